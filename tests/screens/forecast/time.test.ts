@@ -232,6 +232,19 @@ describe('the hour that is named', () => {
     await app.close();
   });
 
+  test('comes back after a layer whose run begins later', async () => {
+    const { page, close } = await open('desktop', 'UTC', '#?pm2p5,47.000,8.000,6');
+    await showTime(page, '2026-03-28T03:00Z');
+    for (const [overlay, hour] of [
+      ['wind', 6],
+      ['pm2p5', 3],
+    ] as const) {
+      await page.evaluate((overlay) => K.store.set('overlay', overlay), overlay);
+      await expect.poll(() => readSpoken(page)).toBe(`Sat 28 - ${hour}:00`);
+    }
+    await close();
+  });
+
   test('goes on with the clock in view, also over midnight, unless somebody has chosen it', async () => {
     const place = '#/47.377/8.542?temp,47.000,8.000,6';
     const map = '#?temp,47.000,8.000,6';
