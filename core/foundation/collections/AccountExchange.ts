@@ -16,6 +16,9 @@ const unsentKey = '__unsent';
 /** For so long another device may still send an item that it has read before a change of this one was there. */
 export const overlapMs = 5000;
 
+const tellRefusal = () =>
+  appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
+
 /** Makes a change of a part in the newest record; yields that very record where nothing is left to change. */
 export type Merge<Value> = (newest: Value, change: changes.Change<object>) => Value;
 
@@ -210,7 +213,10 @@ export class AccountExchange<Value extends object> {
       const value = this.applyChange(change, known);
       if (value === known?.value) {
         // What the user has taken back since may be on its way there.
-        if (!(await isOutdated())) this.settle(change, change, askedAt);
+        if (await isOutdated()) continue;
+        // Another device has removed what was amended here.
+        if (!known && change.before && changes.isNoted(change)) tellRefusal();
+        this.settle(change, change, askedAt);
         continue;
       }
       if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
@@ -230,7 +236,7 @@ export class AccountExchange<Value extends object> {
         isReachable = isFinalStatus(status);
         // Of the session's end the sign-in tells.
         if (isReachable && status !== 401 && change.before && !this.refusedTimes.has(change.time))
-          appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
+          tellRefusal();
         if (isReachable) this.refusedTimes.add(change.time);
         this.reportUntaken(id, error);
       }

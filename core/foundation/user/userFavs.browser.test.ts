@@ -231,13 +231,16 @@ describe('userFavs', () => {
     expect(await userFavs.update('5', { title: 'Prague' })).toBe('5');
   });
 
-  test('a favourite that another device has removed goes from the lists when it is renamed', async () => {
+  test('a favourite that another device has removed goes from the lists when it is renamed, which is told', async () => {
+    const displayTopMessage = vi.fn();
+    initAppServices({ displayTopMessage });
     const id = (await userFavs.add(prague))!;
     await http.del(`/users/v1/data/favs/${id}`);
     const shown = vi.fn();
     const listener = broadcast.on('favChanged', async () => shown(await userFavs.getAll()));
     await userFavs.update(id, { title: 'Praha' });
     await expect.poll(() => shown.mock.lastCall?.[0]).toEqual([]);
+    expect(displayTopMessage.mock.calls).toMatchObject([[{ type: 'error' }]]);
     expect(await userFavs.update(id, { title: 'Praha' })).toBeNull();
     broadcast.off(listener);
   });
