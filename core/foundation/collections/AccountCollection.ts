@@ -48,6 +48,7 @@ export class AccountCollection<Value extends object> {
     return readItem((await http.post(this.endpoint, { data, shape, outlastsPage: true })).data);
   }
 
+  /** Ends with its page: an older value that came late would replace a newer one. */
   async put(key: IDBValidKey, data: Value | number): Promise<void> {
     await http.put(this.addressOf(key), { data });
   }
