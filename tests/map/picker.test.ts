@@ -268,7 +268,16 @@ describe('the picker of phones', () => {
   });
 
   test('adds the wind of the particles to the danger of fire', async () => {
-    const page = await openMap('phone', '/#?wind,40.0,-4.0,6');
+    const page = await openMap('phone', '/#?fwi,40.0,-4.0,6');
+    // An hour that both forecasts have.
+    await page.evaluate(() => {
+      const { timestamps } = K.store.get('calendar')!;
+      K.store.set(
+        'timestamp',
+        timestamps.find((ts) => ts > Date.now())!,
+      );
+      return K.store.set('overlay', 'wind');
+    });
     await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker-mobile'));
     await page.waitForSelector(value);
     const wind = await page.locator(value).textContent();

@@ -13,7 +13,9 @@ const errorText = 'Unable to retrieve data from our server';
 async function openTracker(path: string, screen: keyof typeof screens, failing = new Set<string>()) {
   const now = Date.now();
   const then = Date.UTC(2026, 11, 26, 12);
-  const shift = Math.floor(now / 3_600_000) * 3_600_000 - then;
+  // Some days ahead a forecast has each third hour only.
+  const stepMs = 3 * 3_600_000;
+  const shift = Math.floor(now / stepMs) * stepMs - then;
   const list = listStorms(then);
   const [strongest, second] = list.storms as [(typeof list.storms)[0], (typeof list.storms)[0]];
   second.name = '<img src=x>';
