@@ -213,6 +213,8 @@ test('only another hour is announced, though another step of the forecast is dra
 test('a map that stays open looks for newer runs all the time, also after there was none', async () => {
   const look = vi.spyOn(products[store.get('product')], 'getCalendar');
   look.mockResolvedValue(store.get('calendar') as Awaited<ReturnType<typeof look>>);
+  // An hour that nobody has chosen would go on with the clock.
+  store.set('timestamp', store.get('calendar')!.end);
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   broadcast.emit('onResume');
   await vi.advanceTimersByTimeAsync(tsMinute);
