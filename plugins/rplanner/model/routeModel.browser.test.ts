@@ -121,6 +121,29 @@ test('a trip has its own departure, which the map follows where its layer has a 
   stop();
 });
 
+test('days ahead a trip departs at the hour that the map names, and keeps one that is chosen in between', async () => {
+  const ref = Calendar.getMidnight().getTime();
+  const showSteps = (hours: number) => {
+    const minifest: Minifest = { ref: new Date(ref).toISOString(), dst: [[hours, 0, 90]] };
+    const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 90 });
+    store.set('calendar', calendar as never);
+  };
+  showSteps(3);
+  store.set('timestamp', ref + 43.2 * utils.tsHour);
+  let stop = startTrip();
+  expect(get(rpTsStart)).toBe(ref + 42 * utils.tsHour);
+  const chosen = ref + 44 * utils.tsHour;
+  rpTsStart.set(chosen);
+  stop();
+  // Another layer has other steps.
+  showSteps(6);
+  stop = startTrip();
+  expect(get(rpTsStart)).toBe(chosen);
+  resumeTrip();
+  expect(get(rpTsStart)).toBe(chosen);
+  stop();
+});
+
 test('an hour that has passed holds on the map after the planner, but not once the user was away for long', async () => {
   const calendar = await products.ecmwf.getCalendar();
   const departure = calendar!.start + 60 * utils.tsHour;

@@ -3,11 +3,13 @@ import {
   EventManager,
   getChosenTime,
   getForecastTime,
+  getOwnHour,
   giveTimeBack,
   location,
   onReturn,
   outlastPause,
   products,
+  store,
   utils,
   whenDue,
 } from '@kovraCore';
@@ -105,7 +107,14 @@ export function departAt(chosen: number | null): void {
   depart(chosen);
 }
 
-export const departAtMapTime = (): void => departAt(getChosenTime());
+/** The hour that is chosen on the map. A time bar that was dragged stands between two, and names one of its forecast. */
+function readMapHour(): number | null {
+  const chosen = getChosenTime();
+  const isBetweenHours = chosen !== null && chosen % utils.tsHour !== 0;
+  return isBetweenHours && chosen === store.get('timestamp') ? getOwnHour() : chosen;
+}
+
+export const departAtMapTime = (): void => departAt(readMapHour());
 
 /** The trip goes on that was left so long ago. Once it is over, the next one departs at the hour that was chosen last. */
 export function departAgain(chosen: number | null, awayMs: number): void {
@@ -188,6 +197,6 @@ export function startTrip(): () => void {
     const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
     giveTimeBack(outlastPause(trip.departure, Infinity) ?? chosenHour);
     location.keepChoice({ time: undefined });
-    last = { ...trip, mapTime: getChosenTime() };
+    last = { ...trip, mapTime: readMapHour() };
   };
 }
