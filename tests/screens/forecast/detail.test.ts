@@ -164,7 +164,7 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
   await expect.poll(() => pane().locator('.about').boundingBox()).toMatchObject({ x: 0, width: 390 });
 });
 
-test("the frame stands on the hour that the map shows, also beyond the end of the layer's forecast", async () => {
+test("the frame stands on the hour that the map shows, also beyond the ends of the layer's forecast", async () => {
   const { page } = phone;
   const setStore = (key: 'overlay' | 'detailSyncTimeWithMap2', value: string | boolean) =>
     page.evaluate(([key, value]) => void (K as unknown as Core).store.set(key, value as never), [
@@ -194,6 +194,20 @@ test("the frame stands on the hour that the map shows, also beyond the end of th
   expect((await readTimes()).onMap).toBeLessThan(selected);
   await setStore('overlay', 'wind');
   await expect.poll(readTimes).toMatchObject({ ...isOnMap, onMap: selected });
+
+  // A run that has begun only after the chosen hour.
+  const beginning = await page.evaluate((chosen) => {
+    const { store } = K as unknown as Core;
+    const calendar = store.get('calendar')!;
+    const timestamps = calendar.timestamps.filter((ts) => ts > chosen + 20 * 3_600_000);
+    store.set('calendar', Object.assign(Object.create(calendar), { timestamps }));
+    return timestamps[0]!;
+  }, selected);
+  const readHour = async () => {
+    const left = await table.locator('.time-mark').evaluate(({ style }) => parseFloat(style.left));
+    return data.ts[Math.round(left / 34)]! - beginning;
+  };
+  await expect.poll(async () => Math.abs(await readHour())).toBeLessThanOrEqual(1.5 * 3_600_000);
 
   // Switched on again, the map comes to the table.
   await setStore('detailSyncTimeWithMap2', false);
