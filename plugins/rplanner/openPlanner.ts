@@ -1,4 +1,4 @@
-import { broadcast, EventManager, plugins, pluginsCtrl } from '@kovraCore';
+import { broadcast, EventManager, plugins, pluginsCtrl, user } from '@kovraCore';
 import { get } from 'svelte/store';
 import { isOvertaken, keepRoute, noteAboutRoute } from '../shared/routes/own-routes/index';
 import type { RouteView } from '../shared/routes/route-line/index';
@@ -46,8 +46,9 @@ broadcast.on('back2home', () => {
   if (last) last = { ...last, isNextTrip: true };
 });
 
-/** What the favourites are may have changed on another device, or come late. */
+/** What the favourites are may have changed on another device, or come late. Those of a former user go. */
 async function takeFavourites(): Promise<void> {
+  if (user.isOthers(get(rpPlanned)?.record.userId)) return void broadcast.emit('rqstClose', 'rplanner');
   const points = await followFavourites();
   const planned = get(rpPlanned);
   if (!points || !planned) return;
@@ -95,10 +96,10 @@ export function describeRoute() {
   };
 }
 
-/** Once the user has closed the planner, the measuring tool has back what it had lent, unless that is a favourite. */
+/** Once the planner has closed, the measuring tool has back what its user had lent, unless that is a favourite. */
 function leaveToUser({ record, isLent }: PlannedRoute): void {
-  const { coords, favouriteId } = record;
-  if (!isLent || favouriteId || get(rpWaypoints).points.length < 2)
+  const { coords, favouriteId, userId } = record;
+  if (!isLent || favouriteId || user.isOthers(userId) || get(rpWaypoints).points.length < 2)
     return noteAboutRoute(record.key, { isPutAway: true });
   queueMicrotask(() => {
     if (!plugins.rplanner.isOpenOrOpening) broadcast.emit('rqstOpen', 'distance', { coords });

@@ -112,8 +112,7 @@ export async function followFavourites(): Promise<RoutePoint[] | undefined> {
   const favourites = await userFavs.getAll().catch(() => undefined);
   if (!planned || !favourites) return undefined;
   const { record } = planned;
-  const isOthers = user.isOthers(record.userId);
-  const routes = isOthers ? [] : favourites.filter((favourite) => favourite.type === 'route');
+  const routes = favourites.filter((favourite) => favourite.type === 'route');
   if (!record.favouriteId) return void findFavourite(planned, routes);
   // A change that the user has made meanwhile is followed by another look.
   if (planned !== get(rpPlanned)) return undefined;

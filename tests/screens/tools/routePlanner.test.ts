@@ -745,6 +745,33 @@ test.each(['answer', 'sign-in'])(
   },
 );
 
+test('a saved route goes with its user, also as they have changed it since their session has ended', async () => {
+  const [owner, next] = [await createUser(), await createUser()];
+  const { page, complaints } = await start('/#?46.5,8.5,7', 'desktop', signedInAs(owner));
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  const id = await page.evaluate(
+    async (route) => (await K.userFavs.add({ type: 'route', title: 'Pass', lat: 47.5, lon: 7.5, route }))!,
+    `boat/${alps}`,
+  );
+  await open(page, { view: 'boat', coords: alps, id });
+  await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${alps}/id:${id}`);
+  await page.evaluate(() => K.user.checkAuth({ auth: false }, false));
+  await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${alps}`);
+  await press(page, 'More options');
+  await press(page, 'Reverse route');
+  const changed = `#/route-planner/boat/${alps.split(';').reverse().join(';')}`;
+  await expect.poll(() => readPath(page)).toBe(changed);
+
+  await signIn(page, next);
+  await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
+  await open(page, undefined);
+  await page.getByText('Click on the map to add').waitFor();
+  await signIn(page, owner);
+  await open(page, undefined);
+  await expect.poll(() => readPath(page)).toBe(changed);
+  expect(complaints).toEqual([]);
+});
+
 test('a route that was binned stays away, and what comes after it has none of its traits', async () => {
   const { page, complaints } = await start('/#?47.0,8.0,7', 'desktop');
   await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
