@@ -11,9 +11,12 @@ interface Form<Sent> {
   goOn: (sent: Sent) => void;
 }
 
-/** A dashboard is made for an item, which is still to be added. */
-const findOffer = (left: DashboardsParams) =>
-  left.mode === 'create' && left.payload ? { ...left, mode: 'add_item' } : undefined;
+/** What is there without the form: the item that a dashboard was made for, which is still to be added, or the dashboard. */
+function findRest(left: DashboardsParams) {
+  const { mode = 'view', payload, dashboardId } = left;
+  if (mode === 'create' && payload) return { ...left, mode: 'add_item' };
+  return mode === 'view' || mode === 'edit' ? { dashboardId } : undefined;
+}
 
 /**
  * For the form that is being created; no other that is open with it has its name. It ends with the answer: whoever has left
@@ -30,7 +33,7 @@ export function createSending<Sent>(name: string, { makesNew, goOn }: Form<Sent>
     onDone(sent) {
       // After a sign-in the pane may still be loading what the form needs to show.
       if (plugins.dashboards.isOpen && isKept({ drafts: describeDrafts() })) goOn(sent);
-      else pluginsCtrl.forgetScreen('dashboards', isKept, findOffer);
+      else pluginsCtrl.forgetScreen('dashboards', isKept, findRest);
     },
     leaveToSignIn: user.leaveToSignIn,
   });

@@ -380,7 +380,13 @@ test('what is refused since the session has ended leads to the sign-in, and is d
   await dashboards.getByRole('textbox').last().fill('Cover the roses');
   await endSession();
   await button(dashboards, 'Save').click();
-  await signInAgain();
+  // It is saved before the sign-in has led back.
+  const letSettingsCome = await holdRequests(page, /users\/settings/);
+  const saved = page.waitForResponse((answer) => answer.ok() && answer.request().method() === 'PATCH');
+  await signIn(page, user.email, user.password);
+  await saved;
+  letSettingsCome();
+  await waitUntilClosed(page);
   await frost.getByText('Cover the roses').waitFor();
   await button(dashboards.locator('.toolbar'), 'More').click();
   await button(dashboards, 'Delete dashboard').click();
