@@ -368,7 +368,7 @@ test('nobody hears of a new version that nobody dates', async () => {
 });
 
 test('an article that opens by itself takes the place of nothing that the user has come for or begun', async () => {
-  const { page, close } = await openApp('/#/50.08/14.42?launchedBy:notification-alert');
+  const { page, close } = await openApp('/#/50.08/14.42?launchedBy:notification-alert', 'phone', keepDry);
   await page.locator('#plugin-detail.open').waitFor();
   const isOpened = () =>
     page.evaluate(() => {
