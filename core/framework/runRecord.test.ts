@@ -83,7 +83,7 @@ test('what can not be read of a record costs nothing else', () => {
 });
 
 test.each([
-  ['one that was chosen', noon - 3 * tsHour, noon - 3 * tsHour],
+  ['one that was chosen, beside which the map may stand', noon - 3 * tsHour, record.layerTime],
   ['the present, which has moved on', null, noon + 0.5 * tsHour],
 ])('the hour that a page finds: %s', (_, time, shown) => {
   vi.setSystemTime(noon + 0.5 * tsHour);

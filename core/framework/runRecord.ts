@@ -6,7 +6,7 @@ import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/Store
 import { listWanted, type NewFavourite } from '../foundation/user/userFavs';
 import { addWanted, hasLeftChanges, tellOfUnsaved } from '../foundation/user/userSession';
 import { getUserId } from '../foundation/user/userState';
-import { longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
+import { keep, longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
 import type { LeftScreen } from './leftScreens';
@@ -163,7 +163,7 @@ export function takeRun(): RunRecord | undefined {
     );
   if (wantedFavourites) broadcast.once('dependenciesResolved', () => void addWanted(wantedFavourites));
   if (time === null) showPresent();
-  else store.set('timestamp', time);
+  else keep(time, layerTime);
   // A day is chosen again once the layer is there.
   broadcast.once('paramsChanged', ({ product }) => products[product].isDaily && showLayerTime(layerTime));
   for (const key of choiceKeys) store.set(key, record.choices[key] as never);

@@ -84,10 +84,29 @@ export function getNamedHour(timestamp: number): number | null {
   return getBarCalendar()?.getStep(timestamp) ?? timestamp;
 }
 
+/** Of a time in the forecast, the hour whose weather the map draws for it. */
+function nameHour(timestamp: number): number {
+  const calendar = getBarCalendar();
+  return calendar && timestamp <= calendar.end ? calendar.getStep(timestamp) : timestamp;
+}
+
 const isKept = () => kept?.shown === store.get('timestamp');
 
-/** The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. */
-export const getForecastTime = (): number => (isKept() ? kept!.forecastTime : store.get('timestamp'));
+const isPresent = (timestamp: number) => timestamp === (present ?? store.getDefault('timestamp'));
+
+/**
+ * The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. Where
+ * somebody has moved the time bar, it is the one that the map names.
+ */
+export function getForecastTime(): number {
+  if (isKept()) return kept!.forecastTime;
+  const timestamp = store.get('timestamp');
+  const hour = nameHour(timestamp);
+  const { timestamps: [first = 0] = [], start = 0 } = getBarCalendar() ?? {};
+  // Another run may have what lies before this one, and none shows an hour of yesterday.
+  const isTaken = timestamp >= first && hour >= start;
+  return isPresent(timestamp) || !isTaken ? timestamp : hour;
+}
 
 /**
  * The same as far as somebody has chosen it. Null for the present, which moves on: whoever keeps an hour for later keeps this
@@ -95,7 +114,7 @@ export const getForecastTime = (): number => (isKept() ? kept!.forecastTime : st
  */
 export function getChosenTime(): number | null {
   const forecastTime = getForecastTime();
-  return forecastTime === (present ?? store.getDefault('timestamp')) ? null : forecastTime;
+  return isPresent(forecastTime) ? null : forecastTime;
 }
 
 /**
@@ -113,16 +132,12 @@ const getUtcDay = (ts: number) => Math.floor(ts / tsDay);
  * writes for itself; it may change with the map's `timestamp` and `product`.
  */
 export function getOwnTime(): number {
-  const control = getTimeControl(store.get('product'));
-  return control === 'time bar' || control === 'player' ? store.get('timestamp') : getForecastTime();
+  const hasControl = getBarCalendar() ?? getTimeControl(store.get('product')) === 'player';
+  return hasControl ? store.get('timestamp') : getForecastTime();
 }
 
 /** The same for a tool that shows weather: what the map draws for that time of a forecast is the weather of this hour. */
-export function getOwnHour(): number {
-  const time = getOwnTime();
-  const calendar = getBarCalendar();
-  return calendar && time <= calendar.end ? calendar.getStep(time) : time;
-}
+export const getOwnHour = (): number => nameHour(getOwnTime());
 
 /**
  * What a link to the map tells of its time: the hour or day that its sender has chosen and sees. Null for the present, and
@@ -140,24 +155,34 @@ export function forgetReplacedTime(): void {
   if (!isKept()) kept = undefined;
 }
 
-/** Those who follow the user's hour hear of it, also where the map's own time stays. */
-function keep(forecastTime: number, shown: number, UIident?: string): void {
+/**
+ * The hour for forecasts, while the map shows another time. Those who follow the user's hour hear of it, also where the map's
+ * own time stays.
+ */
+export function keep(forecastTime: number, shown: number): void {
   kept = { forecastTime, shown };
-  store.set('timestamp', shown, { forceChange: true, UIident });
+  store.set('timestamp', shown, { forceChange: true });
 }
 
-/** Moves the map's time for a layer whose times are no hours of a forecast. The player follows the `UIident` "map". */
-export const showLayerTime = (timestamp: number, UIident?: 'map'): void =>
-  keep(getForecastTime(), timestamp, UIident);
+/** Moves the map's time for a layer whose times are no hours of a forecast. */
+export const showLayerTime = (timestamp: number): void => keep(getForecastTime(), timestamp);
 
 /** From now on nobody has chosen an hour. */
 export const showPresent = (): void => void store.set('timestamp', takePresent());
 
-/** Shows the hour on the map or, where that has no time bar or ends earlier, keeps it for the next forecast. */
-function takeForecastTime(forecastTime: number, product: ProductIdent, overlay: OverlayIdent): void {
+/**
+ * Shows the hour on the map or, where that has no time bar or ends earlier, keeps it for the next forecast. The time bar
+ * stands at `moment`, which may lie between two hours.
+ */
+function takeForecastTime(
+  forecastTime: number,
+  product: ProductIdent,
+  overlay: OverlayIdent,
+  moment = forecastTime,
+): void {
   const control = getTimeControl(product);
   if (control === 'time bar') {
-    fitTime(overlay, forecastTime);
+    fitTime(overlay, moment);
     kept = { forecastTime, shown: store.get('timestamp') };
     return;
   }
@@ -202,5 +227,8 @@ export function takeCalendar(
 ): void {
   const chosen = isPresentOver() ? null : getForecastTime();
   store.set('calendar', calendar ?? null);
-  takeForecastTime(findForecastTime(chosen), product, overlay);
+  const forecastTime = findForecastTime(chosen);
+  const moment = store.get('timestamp');
+  const isNamed = calendar?.getStep(moment) === forecastTime;
+  takeForecastTime(forecastTime, product, overlay, isNamed ? moment : forecastTime);
 }

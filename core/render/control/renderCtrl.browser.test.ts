@@ -14,7 +14,14 @@ import * as trans from '../../foundation/texts/trans';
 import { getPathFromTs, tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import { chooseWeather } from './choice';
-import { getChosenTime, getForecastTime, getOwnTime, giveTimeBack, showLayerTime } from './fitting';
+import {
+  getChosenTime,
+  getForecastTime,
+  getOwnHour,
+  getOwnTime,
+  giveTimeBack,
+  showLayerTime,
+} from './fitting';
 import * as params from './params';
 import * as pictureAhead from './pictureAhead';
 import { setPluginRegistry } from './Renderer';
@@ -518,8 +525,11 @@ test('what is summed up ends with the forecast', async () => {
 });
 
 test('a layer without a forecast gives the chosen time back, unless it has been changed there', async () => {
-  const chosen = store.get('calendar')!.end - 50 * tsHour;
-  store.set('timestamp', chosen);
+  const chosen = store.get('calendar')!.timestamps.at(-9)!;
+  // A time bar may stand beside the hour that it names, and does so after a renewal.
+  store.set('timestamp', chosen - tsHour);
+  await store.set('product', store.get('product'), { forceChange: true });
+  expect([store.get('timestamp'), getChosenTime()]).toEqual([chosen - tsHour, chosen]);
   await store.set('overlay', 'sst');
   // After midnight the latest picture of the sea may be one of the day before.
   const { start, end } = store.get('calendar')!;
@@ -546,8 +556,8 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
 
 test('what was chosen before the player of the radar holds again in the next forecast, whatever lies between', async () => {
   await store.set('overlay', 'temp');
-  const { start, end } = store.get('calendar')!;
-  const [chosen, linked, played] = [end - 50 * tsHour, end - 45 * tsHour, Date.now() - 21 * tsDay];
+  const { start, timestamps } = store.get('calendar')!;
+  const [chosen, linked, played] = [timestamps.at(-9)!, timestamps.at(-8)!, Date.now() - 21 * tsDay];
   for (const [between, before, link] of [
     ['temp', chosen],
     ['capAlerts', chosen],
@@ -591,6 +601,12 @@ test('what was chosen before the player of the radar holds again in the next for
   for (const ts of [shown - tsHour, shown]) store.set('timestamp', ts);
   await chooseWeather({ product: 'ecmwf' });
   expect(store.get('timestamp')).toBe(shown);
+
+  // One between the hours of this forecast is no less exact.
+  giveTimeBack(chosen + tsHour);
+  await chooseWeather({ product: 'iconEu' });
+  await chooseWeather({ product: 'ecmwf' });
+  expect([getChosenTime(), getOwnHour()]).toEqual([chosen + tsHour, chosen]);
 
   // Of this morning, too; only the present has moved on.
   const now = Date.now();

@@ -249,7 +249,7 @@ test('the map shows what the trip meets where the pointer rests, and nothing of 
 
   // Nor does a picture of the radar that comes back meanwhile choose a departure.
   const departure = get(rpTsStart);
-  showLayerTime(departure - utils.tsHour, 'map');
+  showLayerTime(departure - utils.tsHour);
   expect(get(rpTsStart)).toBe(departure);
 });
 

@@ -3,13 +3,11 @@ import {
   EventManager,
   getChosenTime,
   getForecastTime,
-  getOwnHour,
   giveTimeBack,
   location,
   onReturn,
   outlastPause,
   products,
-  store,
   utils,
   whenDue,
 } from '@kovraCore';
@@ -107,14 +105,7 @@ export function departAt(chosen: number | null): void {
   depart(chosen);
 }
 
-/** The hour that is chosen on the map. A time bar that was dragged stands between two, and names one of its forecast. */
-function readMapHour(): number | null {
-  const chosen = getChosenTime();
-  const isBetweenHours = chosen !== null && chosen % utils.tsHour !== 0;
-  return isBetweenHours && chosen === store.get('timestamp') ? getOwnHour() : chosen;
-}
-
-export const departAtMapTime = (): void => departAt(readMapHour());
+export const departAtMapTime = (): void => departAt(getChosenTime());
 
 /** The trip goes on that was left so long ago. Once it is over, the next one departs at the hour that was chosen last. */
 export function departAgain(chosen: number | null, awayMs: number): void {
@@ -175,8 +166,7 @@ export function startTrip(): () => void {
   const events = new EventManager();
   events.addStoreListener('calendar', show);
   events.addStoreListener('timestamp', (ts, UIident) => {
-    // A picture of the radar that comes back with the page is no hour that the user has chosen for forecasts.
-    if (UIident === 'map' && ts === getForecastTime()) rpTsStart.set(ts);
+    if (UIident === 'map') rpTsStart.set(ts);
   });
   const stops = [
     departure.subscribe(() => location.keepChoice({ time: getDeparture() })),
@@ -197,6 +187,6 @@ export function startTrip(): () => void {
     const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
     giveTimeBack(outlastPause(trip.departure, Infinity) ?? chosenHour);
     location.keepChoice({ time: undefined });
-    last = { ...trip, mapTime: readMapHour() };
+    last = { ...trip, mapTime: getChosenTime() };
   };
 }
