@@ -188,12 +188,16 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   /**
    * Changes a part of an item on this device alone. The change waits here from this call on, and the next load tells the
-   * account of it. `before` holds what the user had.
+   * account of it. `before` holds what the user had. Of one whose session has ended it waits for their next sign-in.
    */
-  async amend<Part extends object>(key: string, part: Partial<Part>, before: Part): Promise<void> {
+  async amend<Part extends object>(
+    key: string,
+    part: Partial<Part>,
+    before: Part,
+    userId = requireUser(),
+  ): Promise<void> {
     if (this.connection.isDeleted) return;
-    requireUser();
-    const subject = this.exchange.subjectOf(key);
+    const subject = { ...this.exchange.subjectOf(key), userId };
     const former = changes.find<Partial<Part> | null>(subject);
     // The account has still to hear that it was removed.
     if (former?.value === null) return;

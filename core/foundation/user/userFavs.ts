@@ -164,20 +164,24 @@ let sending: Promise<void> | undefined;
 /** Another device may have undone a change unknowingly, which shows once its own has arrived. */
 const lookAgain = debounce(() => sendChanges(), 2 * overlapMs);
 
-async function amend(id: string, part: object, before: object): Promise<void> {
+async function amend(id: string, part: object, before: object, userId?: number): Promise<void> {
   changeCount += 1;
   lookAgain();
-  await userFavsIdb.amend(id, part, before);
+  await userFavsIdb.amend(id, part, before, userId);
   emitChange();
 }
 
-/** Changes a saved route on this device. `sendChanges` tells the account; else the next load does, also that of a later run. */
+/**
+ * Changes a saved route of the user, or of one whose session has ended, on this device. `sendChanges` tells the account; else
+ * the next load does, also that of a later run.
+ */
 export async function changeRoute(
   id: string,
   change: Partial<SavedRoute>,
   before: SavedRoute,
+  userId?: number,
 ): Promise<void> {
-  await amend(id, listChanged(change, before), readParts(before));
+  await amend(id, listChanged(change, before), readParts(before), userId);
 }
 
 async function sendAll(): Promise<void> {

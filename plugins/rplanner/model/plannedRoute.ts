@@ -1,3 +1,4 @@
+import { user } from '@kovraCore';
 import { LatLng } from '@tessera';
 import { derived, writable } from 'svelte/store';
 import type { RouteRecord } from '../../shared/routes/own-routes/index';
@@ -13,6 +14,8 @@ export interface PlannedRoute {
   isNextTrip?: boolean;
   /** The favourite that was named with the route. It may come with a sign-in, or late. */
   askedId?: string;
+  /** The favourite that the route was when its user's session ended. */
+  formerId?: string;
   /** As it was when the user saved it, maybe before a sign-in. */
   awaitedRoute?: string;
   /** The measuring tool gets it back. */
@@ -30,6 +33,10 @@ export const rpId = derived(rpPlanned, (planned) => planned?.record.favouriteId 
 /** The favourite that the user's changes go to. */
 export const getChangedId = ({ record, isNextTrip }: PlannedRoute): string | undefined =>
   isNextTrip ? undefined : record.favouriteId;
+
+/** While nobody is signed in: its user finds there at their next sign-in what is changed until then. */
+export const getFormerId = ({ formerId, isNextTrip }: PlannedRoute): string | undefined =>
+  isNextTrip || user.getUserId() ? undefined : formerId;
 
 /** What is on the map, as the text that a record has of it. The map that shows it again gives the same text. */
 export const writeRoute = ({ points }: MeasuredRoute): string => roundRouteString(points2string(points));

@@ -10,7 +10,7 @@ import {
 } from '../../shared/routes/own-routes/index';
 import { parseRouteString, type RoutePoint } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
-import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './plannedRoute';
+import { getChangedId, getFormerId, rpPlanned, writeShown, type PlannedRoute } from './plannedRoute';
 
 /** Writes the route into the page's address, with the favourite that changes go to. */
 export function displayURL(): void {
@@ -47,7 +47,10 @@ function createTitle(): string {
 /** Ends once the device has the user's last change of a favourite. */
 let lastChange: Promise<unknown> = Promise.resolve();
 
-/** Carries what the user has changed into the favourite that the route is. The device has it first, then the account. */
+/**
+ * Carries what the user has changed into the favourite that the route is. The device has it first, then the account; where the
+ * session has ended, that hears of it once its user is back.
+ */
 export function changeFavourite(id: string, before: RouteRecord, { view, coords }: RouteRecord): void {
   const change = {
     ...(view !== before.view && { view }),
@@ -55,7 +58,9 @@ export function changeFavourite(id: string, before: RouteRecord, { view, coords 
     ...(coords !== before.coords && coords.includes(';') && { coords }),
   };
   if (!Object.keys(change).length) return;
-  const changing = userFavs.changeRoute(id, change, { view: before.view ?? '', coords: before.coords });
+  const userId = user.getUserId() || before.userId;
+  const former = { view: before.view ?? '', coords: before.coords };
+  const changing = userFavs.changeRoute(id, change, former, userId);
   lastChange = changing.catch(() => {});
   changing.then(userFavs.sendChanges).catch((error: unknown) => {
     utils.logError('rplanner', 'Could not change a saved route', error);
@@ -83,23 +88,25 @@ function takeFavourite(id: string, saved: RouteRecord): void {
   if (isSameTrip) changeFavourite(id, saved, record);
 }
 
-/** The favourite is somebody else's, or was removed. The route stays the user's. */
+/** The favourite was removed, or its user's session has ended. The route stays the user's. */
 function leaveFavourite(planned: PlannedRoute): void {
   const { favouriteId: askedId } = planned.record;
   const record = { ...planned.record, favouriteId: undefined };
-  rpPlanned.set({ ...planned, record, askedId });
+  rpPlanned.set({ ...planned, record, askedId, formerId: user.getUserId() ? undefined : askedId });
   // On the device it is as the user has left it, maybe in another tab.
   if (!getRoute(record.key)) keepRoute(record);
   displayURL();
 }
 
 /** Finds the favourite that was named with the route, or that a sign-in has saved. What merely looks like one is a copy. */
-function findFavourite({ record, askedId, awaitedRoute }: PlannedRoute, routes: Routes): void {
+function findFavourite({ record, askedId, formerId, awaitedRoute }: PlannedRoute, routes: Routes): void {
   const asked = routes.find(({ id }) => id === askedId);
   // An address may name one and bring other places.
   if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record);
   const saved = routes.find(({ route }) => route === awaitedRoute);
-  if (saved) takeFavourite(saved.id, { ...record, ...userFavs.readRoute(saved.route) });
+  if (saved) return takeFavourite(saved.id, { ...record, ...userFavs.readRoute(saved.route) });
+  // Its user is back, and has another route here by now.
+  if (formerId && user.getUserId()) rpPlanned.update((now) => now && { ...now, formerId: undefined });
 }
 
 /**
@@ -137,10 +144,12 @@ export async function tellUpdate(id: string | undefined): Promise<void> {
 export async function saveRouteToFavs(): Promise<void> {
   const planned = get(rpPlanned);
   if (!planned) return;
+  // It is saved: the sign-in brings that back.
+  if (getFormerId(planned)) return user.login();
   const { record } = planned;
   const favourite = { type: 'route', title: createTitle(), ...toFavourite(record) } as const;
   // Until the planner closes, what the user changes belongs to the favourite, however late that comes.
-  rpPlanned.set({ ...planned, isNextTrip: false, awaitedRoute: favourite.route });
+  rpPlanned.set({ ...planned, isNextTrip: false, formerId: undefined, awaitedRoute: favourite.route });
   if (!store.get('user')) return user.login({ action: 'addFav', params: favourite });
   await writeFavourites(async () => {
     const id = await userFavs.addUnlessKept(favourite);

@@ -865,6 +865,8 @@ describe('a saved route', () => {
     await expect.poll(() => get(rpId)).toBeNull();
     const { key } = get(rpPlanned)!.record;
     expect(getRoute(key)).toMatchObject({ coords: back, userId: user.id });
+    const latest = along(47, 48);
+    draw(latest);
     store.set('user', { id: user.id + 1 } as never);
     expect(listRoutes()).toEqual([]);
 
@@ -872,8 +874,25 @@ describe('a saved route', () => {
     store.set('userToken', token);
     store.set('user', user);
     await userFavs.sendChanges();
-    expect(await readAccount()).toEqual([`boat/${back}`]);
+    expect(await readAccount()).toEqual([`boat/${latest}`]);
     await expect.poll(() => get(rpId)).toBe(id);
+  });
+
+  test('is left alone by another route that its user has made of it, also after the next end of a session', async () => {
+    await openFavourite(there);
+    const user = store.get('user')!;
+    const listener = store.on('user', () => void followFavourites());
+    onTestFinished(() => store.off(listener));
+    for (const coords of ['45.0000,8.0000', back]) {
+      store.remove('user');
+      await expect.poll(() => get(rpId)).toBeNull();
+      draw(coords);
+      store.set('user', user);
+      await followFavourites();
+      draw(far);
+    }
+    await userFavs.sendChanges();
+    expect(await readAccount()).toEqual([`boat/${there}`]);
   });
 
   test('that is removed leaves the newer points that another tab has given the route on the device', async () => {

@@ -53,7 +53,9 @@ export function isOvertaken({ key, coords, userId }: RouteRecord): boolean {
 
 /** The route that the user is about to change. What has overtaken it stays, beside the change. */
 export const beginChange = (route: RouteRecord): RouteRecord =>
-  isOvertaken(route) ? { ...route, key: utils.generateUuidV4(), userId: user.getUserId() } : route;
+  isOvertaken(route)
+    ? { ...route, key: utils.generateUuidV4(), userId: user.getUserId() || route.userId }
+    : route;
 
 /** Keeps a route as it is now, also for the next start, until the user removes it. */
 export function keepRoute(route: RouteRecord): void {
