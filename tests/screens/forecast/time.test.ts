@@ -119,6 +119,8 @@ describe('a desktop', () => {
     await expect.poll(() => getTime(page)).toBe(range.first + 24 * tsHour);
     await handle.press('End');
     await expect.poll(() => handle.getAttribute('aria-valuenow')).toBe(String(range.end));
+    await handle.press('Home');
+    await expect.poll(() => getTime(page)).toBe(range.first);
     expect(complaints).toEqual([]);
     await close();
   });

@@ -7,7 +7,14 @@ export {
   formatForecastHour,
   isToday,
 } from './formatCalendarTime';
-export { clampToForecast, fitToForecast, getMomentOfKey, getMomentOfWheel, getStepOfKey } from './moves';
+export {
+  clampToForecast,
+  fitToForecast,
+  getForecastRange,
+  getMomentOfKey,
+  getMomentOfWheel,
+  getStepOfKey,
+} from './moves';
 export { default as NowMark } from './NowMark.svelte';
 export { default as TimeTrack } from './TimeTrack.svelte';
 export { getForecastDays, timelineScale, type TimelineCalendar } from './timelineScale';

@@ -2,11 +2,17 @@ import { products, utils, type ProductIdent, type StoredCalendar } from '@kovraC
 
 const { tsHour, tsDay } = utils;
 
-/** Limits a moment to those that the shown model run has. */
-export const clampToForecast = (
-  { refTimeTs, end }: Pick<StoredCalendar, 'refTimeTs' | 'end'>,
-  ts: number,
-): number => utils.clamp(ts, refTimeTs, end);
+type Bounds = Pick<StoredCalendar, 'start' | 'refTimeTs' | 'end'>;
+
+/** The ends of what the shown model run has on a time bar, which begins today. */
+export const getForecastRange = ({ start, refTimeTs, end }: Bounds): [number, number] => [
+  Math.max(start, refTimeTs),
+  end,
+];
+
+/** Limits a moment to what lies between them. */
+export const clampToForecast = (calendar: Bounds, ts: number): number =>
+  utils.clamp(ts, ...getForecastRange(calendar));
 
 /**
  * Where a time bar takes the map's time at once. The calendar of the next layer comes before its control: one without
