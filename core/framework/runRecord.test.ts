@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { broadcast } from '../foundation/events/broadcast';
-import { init as initAppServices } from '../foundation/page/appServices';
 import { store } from '../foundation/settings/store';
 import { tsHour } from '../foundation/utils';
 import { getChosenTime } from '../render/control/fitting';
@@ -63,18 +61,6 @@ test.each([
   expect(load(stored)).toBeUndefined();
   expect(store.get('acRange')).toBe(12);
 });
-
-test.each([true, false])(
-  'a change that waited for a sign-in is told of as lost with its page: %s',
-  (isLost) => {
-    const displayTopMessage = vi.fn();
-    initAppServices({ displayTopMessage });
-    vi.spyOn(console, 'error').mockImplementation(() => {});
-    load({ ...record, hasLeftChanges: isLost });
-    broadcast.emit('dependenciesResolved');
-    expect(displayTopMessage).toHaveBeenCalledTimes(isLost ? 1 : 0);
-  },
-);
 
 test('what can not be read of a record costs nothing else', () => {
   const screens = [{ ident: 'menu', params: 'text' }, null, screen];

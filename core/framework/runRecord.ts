@@ -4,7 +4,7 @@ import { storage } from '../foundation/settings/storage';
 import { store } from '../foundation/settings/store';
 import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/StoreValues';
 import { listWanted, type NewFavourite } from '../foundation/user/userFavs';
-import { addWanted, hasLeftChanges, tellOfUnsaved } from '../foundation/user/userSession';
+import { addWanted } from '../foundation/user/userSession';
 import { getUserId } from '../foundation/user/userState';
 import { keep, longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
@@ -29,7 +29,6 @@ interface RunRecord extends LeftWay {
   view: LatLon & { zoom: number };
   choices: Partial<Pick<StoreValues, (typeof choiceKeys)[number]>>;
   wantedFavourites?: NewFavourite[];
-  hasLeftChanges?: boolean;
 }
 
 /**
@@ -83,7 +82,6 @@ function describeRun(characterLimit: number): RunRecord {
     view: { lat, lon, zoom: map.getZoom() },
     choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),
     wantedFavourites: listWanted(),
-    hasLeftChanges: hasLeftChanges(),
   };
 }
 
@@ -156,11 +154,7 @@ export function takeRun(): RunRecord | undefined {
     // Forbidden or unreadable: there is none.
   }
   if (!record) return undefined;
-  const { hasLeftChanges, layerTime, time, wantedFavourites } = record;
-  if (hasLeftChanges)
-    broadcast.once('dependenciesResolved', () =>
-      tellOfUnsaved('make a change', new Error('The page has closed')),
-    );
+  const { layerTime, time, wantedFavourites } = record;
   if (wantedFavourites) broadcast.once('dependenciesResolved', () => void addWanted(wantedFavourites));
   if (time === null) showPresent();
   else keep(time, layerTime);

@@ -213,7 +213,10 @@ test('changes that a session’s end has stopped are made in their order, howeve
   expect(made).toEqual(['first', 'second', 'third']);
 });
 
-test('who comes back too late for a change is told, after the word of the sign-in', async () => {
+test.each([
+  ['comes back too late', () => Promise.resolve(), 6],
+  ['comes after somebody else', signIn, 1],
+])('who %s for a change is told, after the word of the sign-in', async (_, meanwhile, minutes) => {
   const messages: TopMessage['type'][] = [];
   initAppServices({
     displayTopMessage({ type }) {
@@ -225,8 +228,9 @@ test('who comes back too late for a change is told, after the word of the sign-i
   await http.get(`${servers.account}/api/logout`, { cache: false });
   const change = vi.fn(() => Promise.resolve());
   expect(await leaveToSignIn(new HttpError(401, 'Unauthorized'), change)).toBe(true);
+  await meanwhile();
   messages.length = 0;
-  const later = Date.now() + 6 * 60_000;
+  const later = Date.now() + minutes * 60_000;
   const clock = vi.spyOn(Date, 'now').mockReturnValue(later);
   const data = { email, password: 'Password1' };
   const answer = await http.post<SignInAnswer>(`${servers.account}/api/login`, { data });

@@ -3,6 +3,7 @@ import { appServices } from '../page/appServices';
 import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
+import * as changes from '../collections/changes';
 import * as cloudSync from '../settings/cloudSync';
 import * as deviceLogging from '../reports/deviceLogging';
 import { getHttpErrStatus, logError } from '../network/errors';
@@ -185,7 +186,7 @@ export async function noticeSessionEnd(refusal: unknown): Promise<void> {
   if (isLoggedIn() && isUnauthorized(refusal)) await confirmSession();
 }
 
-export function tellOfUnsaved(subject: string, error: unknown): void {
+function tellOfUnsaved(subject: string, error: unknown): void {
   logError('user', `Unable to ${subject}`, error);
   appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
 }
@@ -206,8 +207,10 @@ export async function leaveToSignIn(
   if (!userId || isLoggedIn()) return false;
   const lastChance = Date.now() + waitForLoginMs;
   if (!leftChanges.size) makeLeftChangesAfterSignIn();
+  changes.note({ ...leftBy(userId), value: true });
   leftChanges.set(refusedAs, (signedInId) => {
     if (signedInId !== userId) return;
+    changes.forget(leftBy(userId));
     const making = Date.now() > lastChance ? Promise.reject(new Error('Too late')) : change();
     making.catch((error: unknown) => tellOfUnsaved('make a change after the sign-in', error));
   });
@@ -215,17 +218,23 @@ export async function leaveToSignIn(
   return true;
 }
 
-/** Whether changes wait for a sign-in that are lost with the page. */
-export const hasLeftChanges = (): boolean => leftChanges.size > 0;
+/** Noted while a change of the user waits for their sign-in: it is lost with the page, or if somebody else comes first. */
+const leftBy = (userId: number) => ({ userId, place: 'session', key: 'left' });
+
+function tellOfLost(userId: number): void {
+  if (!changes.find(leftBy(userId))) return;
+  changes.forget(leftBy(userId));
+  tellOfUnsaved('make a change', new Error('Its page has closed, or somebody else has signed in there'));
+}
 
 /** The latest of them comes last: it may undo another. */
 function makeLeftChangesAfterSignIn(): void {
   const listener = store.on('user', (user) => {
     if (!user) return;
     store.off(listener);
-    const changes = [...leftChanges].sort(([first], [second]) => first - second);
+    const left = [...leftChanges].sort(([first], [second]) => first - second);
     leftChanges.clear();
-    for (const [, make] of changes) make(user.id);
+    for (const [, make] of left) make(user.id);
   });
 }
 
@@ -321,6 +330,7 @@ export async function checkAuth(
   // The database may take its time. Also what a version before has kept for this user gets its owner.
   void bestEffort('user', takeOver, undefined, 'Unable to take collections over');
   store.set('user', info);
+  tellOfLost(info.id);
   hasSignedIn = true;
   const settings = bestEffort(
     'user',
