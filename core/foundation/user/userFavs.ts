@@ -2,6 +2,7 @@ import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
 import { logError } from '../network/errors';
 import { overlapMs } from '../collections/AccountExchange';
+import { ownerKey } from '../collections/DeviceStore';
 import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {
@@ -57,6 +58,16 @@ export function emitChange(): void {
 
 export async function getAll(): Promise<FavouriteRecord[]> {
   return isLoggedIn() ? userFavsIdb.getAll() : [];
+}
+
+/**
+ * What the device has of the favourites, also of a user whose session has ended by itself. `isCurrent` tells whether the
+ * account has told of them as those of whoever is signed in.
+ */
+export async function getKnown() {
+  const isCurrent = await userFavsIdb.hasCopy();
+  const userId = (await userFavsIdb.get<number>(ownerKey)) ?? 0;
+  return { isCurrent, userId, favourites: await userFavsIdb.getAll() };
 }
 
 export async function find(query: FavouriteQuery): Promise<FavouriteRecord[]> {

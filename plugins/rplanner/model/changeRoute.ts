@@ -12,7 +12,7 @@ import {
 import type { RouteView } from '../../shared/routes/route-line/index';
 import { roundRouteString } from '../../shared/routes/route-text/index';
 import { coverUserFile } from '../../shared/routes/user-files/index';
-import { getChangedId, getFormerId, rpPlanned, writeRoute, type PlannedRoute } from './plannedRoute';
+import { getChangedId, rpPlanned, writeRoute, type PlannedRoute } from './plannedRoute';
 import { changeFavourite, displayURL } from './routeFavourite';
 import { rpView, rpWaypoints, setWindSpeed } from './routeStores';
 
@@ -28,11 +28,10 @@ export function plan(planned: PlannedRoute): void {
 function changeRoute(planned: PlannedRoute, change: Partial<RouteRecord>): void {
   const { record: before, isNextTrip, askedId } = planned;
   const favouriteId = getChangedId(planned);
-  const changedId = favouriteId ?? getFormerId(planned);
   const begun = change.coords ? beginChange(before) : before;
   const record = { ...begun, ...change, favouriteId };
   plan({ ...planned, record, askedId: isNextTrip ? undefined : askedId });
-  if (changedId) changeFavourite(changedId, before, record);
+  if (favouriteId) changeFavourite(favouriteId, before, record);
   if (change.coords) {
     // The device need not have what the favourite has.
     if (!favouriteId || getRoute(record.key)) keepRoute(record);

@@ -10,7 +10,7 @@ import {
 } from '../../shared/routes/own-routes/index';
 import { parseRouteString, type RoutePoint } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
-import { getChangedId, getFormerId, rpPlanned, writeShown, type PlannedRoute } from './plannedRoute';
+import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './plannedRoute';
 
 /** Writes the route into the page's address, with the favourite that changes go to. */
 export function displayURL(): void {
@@ -51,14 +51,15 @@ let lastChange: Promise<unknown> = Promise.resolve();
  * Carries what the user has changed into the favourite that the route is. The device has it first, then the account; where the
  * session has ended, that hears of it once its user is back.
  */
-export function changeFavourite(id: string, before: RouteRecord, { view, coords }: RouteRecord): void {
+export function changeFavourite(id: string, before: RouteRecord, now: RouteRecord): void {
+  const { view, coords } = now;
   const change = {
     ...(view !== before.view && { view }),
     // What is left of a route may be a single place.
     ...(coords !== before.coords && coords.includes(';') && { coords }),
   };
   if (!Object.keys(change).length) return;
-  const userId = user.getUserId() || before.userId;
+  const userId = user.getUserId() || now.userId;
   const former = { view: before.view ?? '', coords: before.coords };
   const changing = userFavs.changeRoute(id, change, former, userId);
   lastChange = changing.catch(() => {});
@@ -71,14 +72,16 @@ export function changeFavourite(id: string, before: RouteRecord, { view, coords 
  * From now on the route is the favourite, which has it as `saved`. The user may have gone on with it meanwhile, which belongs
  * there, too; what they have made of it for another trip, or have saved again, is another route.
  */
-function takeFavourite(id: string, saved: RouteRecord): void {
+function takeFavourite(id: string, saved: RouteRecord, userId = user.getUserId()): void {
   const planned = get(rpPlanned);
   const isPlanned = planned?.record.key === saved.key;
   const isAwaited = planned?.askedId === id || planned?.awaitedRoute === toRoute(saved);
   const isSameTrip = isPlanned && isAwaited && !planned.isNextTrip;
   const route = isPlanned ? planned.record : saved;
-  if (!store.get('user') || (!isSameTrip && route.coords !== saved.coords)) return;
-  const owned = { favouriteId: id, userId: user.getUserId() };
+  // While nobody is signed in, it may be what another user has drawn.
+  if (!userId || (route.userId || userId) !== userId) return;
+  if (!isSameTrip && route.coords !== saved.coords) return;
+  const owned = { favouriteId: id, userId };
   // Another tab may have made another route of it.
   if (!isOvertaken(route)) noteAboutRoute(route.key, owned);
   if (!isPlanned) return;
@@ -88,25 +91,31 @@ function takeFavourite(id: string, saved: RouteRecord): void {
   if (isSameTrip) changeFavourite(id, saved, record);
 }
 
-/** The favourite was removed, or its user's session has ended. The route stays the user's. */
+/** For who can't have the favourite. What is there already is as the user has left it, maybe in another tab. */
+function keepOnDevice(record: RouteRecord): undefined {
+  if (!getRoute(record.key)) keepRoute(record);
+}
+
+/** The favourite was removed. The route stays the user's. */
 function leaveFavourite(planned: PlannedRoute): void {
   const { favouriteId: askedId } = planned.record;
   const record = { ...planned.record, favouriteId: undefined };
-  rpPlanned.set({ ...planned, record, askedId, formerId: user.getUserId() ? undefined : askedId });
-  // On the device it is as the user has left it, maybe in another tab.
-  if (!getRoute(record.key)) keepRoute(record);
+  rpPlanned.set({ ...planned, record, askedId });
+  keepOnDevice(record);
   displayURL();
 }
 
 /** Finds the favourite that was named with the route, or that a sign-in has saved. What merely looks like one is a copy. */
-function findFavourite({ record, askedId, formerId, awaitedRoute }: PlannedRoute, routes: Routes): void {
+function findFavourite(
+  { record, askedId, awaitedRoute }: PlannedRoute,
+  routes: Routes,
+  userId: number,
+): void {
   const asked = routes.find(({ id }) => id === askedId);
   // An address may name one and bring other places.
-  if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record);
+  if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record, userId);
   const saved = routes.find(({ route }) => route === awaitedRoute);
-  if (saved) return takeFavourite(saved.id, { ...record, ...userFavs.readRoute(saved.route) });
-  // Its user is back, and has another route here by now.
-  if (formerId && user.getUserId()) rpPlanned.update((now) => now && { ...now, formerId: undefined });
+  if (saved) takeFavourite(saved.id, { ...record, ...userFavs.readRoute(saved.route) });
 }
 
 /**
@@ -116,13 +125,15 @@ function findFavourite({ record, askedId, formerId, awaitedRoute }: PlannedRoute
 export async function followFavourites(): Promise<RoutePoint[] | undefined> {
   const planned = get(rpPlanned);
   await lastChange;
-  const favourites = await userFavs.getAll().catch(() => undefined);
-  if (!planned || !favourites) return undefined;
+  const known = await userFavs.getKnown().catch(() => undefined);
+  if (!planned || !known) return undefined;
   const { record } = planned;
-  const routes = favourites.filter((favourite) => favourite.type === 'route');
-  if (!record.favouriteId) return void findFavourite(planned, routes);
+  const routes = known.favourites.filter((favourite) => favourite.type === 'route');
+  if (!record.favouriteId) return void findFavourite(planned, routes, known.userId);
   // A change that the user has made meanwhile is followed by another look.
   if (planned !== get(rpPlanned)) return undefined;
+  // Its user has to sign in, or the account has still to answer: that says nothing of the favourite.
+  if (!known.isCurrent) return keepOnDevice(record);
   const favourite = routes.find(({ id }) => id === record.favouriteId);
   const coords = favourite && readSaved(favourite).coords;
   if (!coords) return void leaveFavourite(planned);
@@ -145,11 +156,12 @@ export async function saveRouteToFavs(): Promise<void> {
   const planned = get(rpPlanned);
   if (!planned) return;
   // It is saved: the sign-in brings that back.
-  if (getFormerId(planned)) return user.login();
-  const { record } = planned;
+  if (getChangedId(planned)) return user.login();
+  const record = { ...planned.record, favouriteId: undefined };
   const favourite = { type: 'route', title: createTitle(), ...toFavourite(record) } as const;
   // Until the planner closes, what the user changes belongs to the favourite, however late that comes.
-  rpPlanned.set({ ...planned, isNextTrip: false, formerId: undefined, awaitedRoute: favourite.route });
+  const awaitedRoute = favourite.route;
+  rpPlanned.set({ ...planned, record, isNextTrip: false, askedId: undefined, awaitedRoute });
   if (!store.get('user')) return user.login({ action: 'addFav', params: favourite });
   await writeFavourites(async () => {
     const id = await userFavs.addUnlessKept(favourite);

@@ -10,7 +10,6 @@ import {
   showLayerTime,
   store,
   trans,
-  user,
   userFavs,
   utils,
   type Minifest,
@@ -564,8 +563,7 @@ describe('a saved route', () => {
     http.init();
     await Promise.all([registerUser(), trans.loadLangFile('distance')]);
     // As at each sign-in: until then the favourites on the device are those of the user before.
-    await idbInstances.userFavsIdb.takeOver(user.getUserId());
-    await userFavs.sendChanges();
+    await idbInstances.userFavsIdb.loadFromCloud();
     const listener = broadcast.on('favChanged', () => void followFavourites());
     onTestFinished(() => {
       broadcast.off(listener);
@@ -862,9 +860,9 @@ describe('a saved route', () => {
     draw(back);
     await userFavs.sendChanges();
     store.remove('user');
-    await expect.poll(() => get(rpId)).toBeNull();
+    expect(get(rpId)).toBeNull();
     const { key } = get(rpPlanned)!.record;
-    expect(getRoute(key)).toMatchObject({ coords: back, userId: user.id });
+    await expect.poll(() => getRoute(key)).toMatchObject({ coords: back, userId: user.id });
     const latest = along(47, 48);
     draw(latest);
     store.set('user', { id: user.id + 1 } as never);
@@ -878,21 +876,53 @@ describe('a saved route', () => {
     await expect.poll(() => get(rpId)).toBe(id);
   });
 
-  test('is left alone by another route that its user has made of it, also after the next end of a session', async () => {
-    await openFavourite(there);
+  test("is its user's, too, where it opens after the session has ended, whatever they do until they are back", async () => {
+    const id = await save(`boat/${there}`);
     const user = store.get('user')!;
     const listener = store.on('user', () => void followFavourites());
     onTestFinished(() => store.off(listener));
-    for (const coords of ['45.0000,8.0000', back]) {
-      store.remove('user');
-      await expect.poll(() => get(rpId)).toBeNull();
-      draw(coords);
+    store.remove('user');
+    const { signal } = new AbortController();
+    const open = async () =>
+      rpPlanned.set((await findAskedRoute({ view: 'boat', coords: there, id }, undefined, signal)).planned);
+    const drawn = { ...createRoute('drawn', there), userId: user.id + 1 };
+    keepRoute(drawn);
+    await open();
+    await followFavourites();
+    expect(getRoute(drawn.key)).toEqual(drawn);
+    store.remove('ownRoutes');
+
+    await open();
+    const following = followFavourites();
+    draw(far);
+    await following;
+    const comeBack = async () => {
       store.set('user', user);
-      await followFavourites();
-      draw(far);
-    }
-    await userFavs.sendChanges();
-    expect(await readAccount()).toEqual([`boat/${there}`]);
+      await userFavs.sendChanges();
+      return [get(rpId), await readAccount()];
+    };
+    expect(await comeBack()).toEqual([id, [`boat/${far}`]]);
+    store.remove('user');
+    for (const coords of ['45.0000,8.0000', back]) draw(coords);
+    expect(await comeBack()).toEqual([id, [`boat/${back}`]]);
+  });
+
+  test('is asked for once by a star, and keeps its points where that is of the next trip, before the sign-in', async () => {
+    const askedId = await openFavourite(there);
+    const { id: userId } = store.get('user')!;
+    store.remove('user');
+    await saveRouteToFavs();
+    expect(store.get('loginAndFinishAction')).toBeNull();
+    rpPlanned.set({ ...get(rpPlanned)!, isNextTrip: true, askedId });
+    await saveRouteToFavs();
+    await followFavourites();
+    draw(back);
+    expect(idbInstances.userFavsIdb.hasUnsent(userId)).toBe(false);
+    expect(store.get('loginAndFinishAction')).toMatchObject({
+      action: 'addFav',
+      params: { route: `boat/${there}` },
+    });
+    store.remove('loginAndFinishAction');
   });
 
   test('that is removed leaves the newer points that another tab has given the route on the device', async () => {

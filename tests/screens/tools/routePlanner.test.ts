@@ -756,11 +756,10 @@ test('a saved route goes with its user, also as they have changed it since their
   await open(page, { view: 'boat', coords: alps, id });
   await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${alps}/id:${id}`);
   await page.evaluate(() => K.user.checkAuth({ auth: false }, false));
-  await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${alps}`);
   await press(page, 'More options');
   await press(page, 'Reverse route');
   const changed = `#/route-planner/boat/${alps.split(';').reverse().join(';')}`;
-  await expect.poll(() => readPath(page)).toBe(changed);
+  await expect.poll(() => readPath(page)).toBe(`${changed}/id:${id}`);
 
   await signIn(page, next);
   await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
