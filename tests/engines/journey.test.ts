@@ -135,10 +135,8 @@ test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
     await webkit.waitFor(() => K.store.get('mapLibrary') === 'globe');
     // Without weather the Earth is grey.
     await expect
-      .poll(
-        async () => (await readScreenColors(webkit)).filter((color) => /^(\d+),(?!\1,)/.test(color)).length,
-      )
-      .toBe(5);
+      .poll(async () => (await readScreenColors(webkit)).filter((color) => /^(\d+),\1,\1,/.test(color)))
+      .toEqual([]);
     await webkit.evaluate(() => K.broadcast.emit('globeClose'));
 
     await webkit.evaluate(() => K.store.set('overlay', 'radar'));

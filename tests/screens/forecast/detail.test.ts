@@ -195,19 +195,17 @@ test("the frame stands on the hour that the map shows, also beyond the ends of t
   await setStore('overlay', 'wind');
   await expect.poll(readTimes).toMatchObject({ ...isOnMap, onMap: selected });
 
-  // A run that has begun only after the chosen hour.
-  const beginning = await page.evaluate((chosen) => {
+  // A run that has begun only after the chosen hour. The app soon puts the known one back.
+  const { beginning, marked } = await page.evaluate(async (chosen) => {
     const { store } = K as unknown as Core;
     const calendar = store.get('calendar')!;
     const timestamps = calendar.timestamps.filter((ts) => ts > chosen + 20 * 3_600_000);
     store.set('calendar', Object.assign(Object.create(calendar), { timestamps }));
-    return timestamps[0]!;
+    await new Promise((done) => setTimeout(done));
+    const mark = document.querySelector<HTMLElement>('#plugin-detail .time-mark')!;
+    return { beginning: timestamps[0]!, marked: Math.round(parseFloat(mark.style.left) / 34) };
   }, selected);
-  const readHour = async () => {
-    const left = await table.locator('.time-mark').evaluate(({ style }) => parseFloat(style.left));
-    return data.ts[Math.round(left / 34)]! - beginning;
-  };
-  await expect.poll(async () => Math.abs(await readHour())).toBeLessThanOrEqual(1.5 * 3_600_000);
+  expect(Math.abs(data.ts[marked]! - beginning)).toBeLessThanOrEqual(1.5 * 3_600_000);
 
   // Switched on again, the map comes to the table.
   await setStore('detailSyncTimeWithMap2', false);
