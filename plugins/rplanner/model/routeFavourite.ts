@@ -1,4 +1,4 @@
-import { format, location, store, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { format, idbInstances, location, store, topMessage, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
 import {
@@ -44,6 +44,18 @@ function createTitle(): string {
   return utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: localDate.toISOString().slice(0, 10) });
 }
 
+let awaitedSignIn = 0;
+
+/** For what waits for the sign-in of a saved route's user: whoever signs in as somebody else hears that they lack it. */
+function leaveToOwner(userId: number | undefined, isWaiting: () => boolean): void {
+  store.off(awaitedSignIn);
+  awaitedSignIn = store.on('user', (info) => {
+    if (!info) return;
+    store.off(awaitedSignIn);
+    if (user.isOthers(userId) && isWaiting()) tellFailure(trans.t.CHANGE_NOT_SAVED);
+  });
+}
+
 /** Ends once the device has the user's last change of a favourite. */
 let lastChange: Promise<unknown> = Promise.resolve();
 
@@ -60,6 +72,7 @@ export function changeFavourite(id: string, before: RouteRecord, now: RouteRecor
   };
   if (!Object.keys(change).length) return;
   const userId = user.getUserId() || now.userId;
+  leaveToOwner(userId, () => idbInstances.userFavsIdb.hasUnsent(userId));
   const former = { view: before.view ?? '', coords: before.coords };
   const changing = userFavs.changeRoute(id, change, former, userId);
   lastChange = changing.catch(() => {});
@@ -156,7 +169,10 @@ export async function saveRouteToFavs(): Promise<void> {
   const planned = get(rpPlanned);
   if (!planned) return;
   // It is saved: the sign-in brings that back.
-  if (getChangedId(planned)) return user.login();
+  if (getChangedId(planned)) {
+    leaveToOwner(planned.record.userId, () => true);
+    return user.login();
+  }
   const record = { ...planned.record, favouriteId: undefined };
   const favourite = { type: 'route', title: createTitle(), ...toFavourite(record) } as const;
   // Until the planner closes, what the user changes belongs to the favourite, however late that comes.

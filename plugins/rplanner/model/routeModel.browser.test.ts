@@ -559,6 +559,7 @@ const [there, back, far] = [
 
 describe('a saved route', () => {
   beforeEach(async () => {
+    document.body.innerHTML = '<div data-plugin="plugins"></div>';
     authParams.init();
     http.init();
     await Promise.all([registerUser(), trans.loadLangFile('distance')]);
@@ -622,7 +623,6 @@ describe('a saved route', () => {
   );
 
   test('that could not be saved from here leaves alone what another device has saved', async () => {
-    document.body.innerHTML = '<div data-plugin="plugins"></div>';
     beginRoute({}, there);
     const send = window.fetch;
     onTestFinished(() => void (window.fetch = send));
@@ -867,6 +867,9 @@ describe('a saved route', () => {
     draw(latest);
     store.set('user', { id: user.id + 1 } as never);
     expect(listRoutes()).toEqual([]);
+    // They may have changed it themselves, and find nothing.
+    const readMessage = () => document.querySelector('.top-message-text')?.textContent;
+    await expect.poll(readMessage).toBe(trans.t.CHANGE_NOT_SAVED);
 
     store.remove('user');
     store.set('userToken', token);
