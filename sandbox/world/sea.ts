@@ -24,13 +24,14 @@ export interface Waves {
  */
 type SwellMap = Float32Array;
 
+/** By the time of their sky: models see that of another moment. */
 const swellMaps = new Map<number, SwellMap>();
 const mapWidth = 120;
 const mapHeight = 61;
 
 /** Storms send out swell that crosses whole oceans; it arrives from where the storm was days ago. */
-function getSwellMap({ ts, sky }: Moment): SwellMap {
-  const known = swellMaps.get(ts);
+function getSwellMap({ sky }: Moment): SwellMap {
+  const known = swellMaps.get(sky.ts);
   if (known) return known;
   const map: SwellMap = new Float32Array(mapWidth * mapHeight * 6);
   const { packed, count } = sky.systems;
@@ -59,7 +60,7 @@ function getSwellMap({ ts, sky }: Moment): SwellMap {
     }
   }
   if (swellMaps.size > 120) swellMaps.clear();
-  swellMaps.set(ts, map);
+  swellMaps.set(sky.ts, map);
   return map;
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { getSky } from './atmosphere/flow';
 import { hourMs, systemStride } from './atmosphere/systems';
-import { weatherAt } from './weatherAt';
+import { wavesAt, weatherAt } from './weatherAt';
 
 const ts = Date.UTC(2026, 0, 20, 12);
 const degrees = 180 / Math.PI;
@@ -43,6 +43,14 @@ test('weather changes steadily in time, also when the patterns of the air are re
     expect(Math.abs(after.windSpeed - before.windSpeed)).toBeLessThan(0.3);
     expect(Math.abs(after.clouds - before.clouds)).toBeLessThan(0.05);
   }
+});
+
+test('the sea is as it is, whatever a model has made of it before', () => {
+  const place = { lat: 0, lon: -180, ts };
+  const { height } = wavesAt({ ...place, ts: ts + 60_000 });
+  const model = { directory: 'forecast/gfs-wave', refTs: ts - 120 * hourMs };
+  expect(Math.abs(wavesAt({ ...place, model }).height - height)).toBeGreaterThan(0.02);
+  expect(wavesAt(place).height).toBeCloseTo(height, 2);
 });
 
 test('temperature follows latitude, height, season and hour', () => {
