@@ -350,6 +350,8 @@ test('a finger that moves the map goes on though the map gets another height', a
   const before = await readPlace();
   await touch('touchStart', 300);
   for (const x of [280, 260, 240]) await touch('touchMove', x);
+  // The map follows with its next frame.
+  await page.waitForFunction(() => K.map.map.engineMap.isMoving());
   await page.evaluate(async () => {
     const { engineMap } = K.map.map;
     engineMap.getContainer().style.height = '700px';
