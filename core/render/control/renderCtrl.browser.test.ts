@@ -694,6 +694,8 @@ test('the picture is of the run whose hours the time bar has, also once a newer 
 test('layers of another model stand at the hour that the map names; where they lack it, nothing waits for them', async () => {
   await store.set('overlay', 'rainAccu');
   await vi.waitFor(() => expect(renderers.particles.isOpen).toBe(false));
+  // Both models have the present, whenever their runs begin.
+  store.set('timestamp', Date.now());
   await chooseWeather({ overlay: 'pm2p5', product: 'cams' });
   await vi.waitFor(() => expect(drawn.at(-1)).toBe(`gl-particles ${products.ecmwf.directory}`));
   const steps = store.get('calendar')!.timestamps.slice(-3) as [number, number, number];
