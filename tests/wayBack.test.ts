@@ -468,12 +468,14 @@ test('a tapped alert shows when it fires, not the view that was left at its plac
   };
   await expect.poll(readHoursOff).toBeLessThan(3);
   // On a busy machine it may pause on its way, and tell the hour once more where it ends.
-  await page.waitForFunction(async () => {
-    const table = document.querySelector('#plugin-detail .main-table__data-table')!;
-    const { scrollLeft } = table;
-    await new Promise((done) => setTimeout(done, 500));
-    return table.scrollLeft === scrollLeft;
-  });
+  const isAtRest = () =>
+    page.evaluate(async () => {
+      const table = document.querySelector('#plugin-detail .main-table__data-table')!;
+      const { scrollLeft } = table;
+      await new Promise((done) => setTimeout(done, 500));
+      return table.scrollLeft === scrollLeft;
+    });
+  await expect.poll(isAtRest).toBe(true);
 
   // From then on the hour is the user's, also after a reload.
   await page.evaluate((ts) => K.store.set('timestamp', ts), chosen);

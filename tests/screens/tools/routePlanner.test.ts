@@ -761,9 +761,9 @@ test('a saved route goes with its user, also as they have changed it since their
   const changed = `#/route-planner/boat/${alps.split(';').reverse().join(';')}`;
   await expect.poll(() => readPath(page)).toBe(`${changed}/id:${id}`);
 
-  await signIn(page, next);
   // They may have changed it themselves.
-  await page.getByText('Your change could not be saved.').waitFor();
+  const message = page.getByText('Your change could not be saved.');
+  await Promise.all([message.waitFor(), signIn(page, next)]);
   await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
   await open(page, undefined);
   await page.getByText('Click on the map to add').waitFor();
