@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { resolve } from 'node:path';
 import { expect, inject, test } from 'vitest';
 import { holdRequests, waitLonger } from './support/holdRequests';
 import { openApp, waitUntilDrawn } from './support/openApp';
@@ -208,6 +210,30 @@ test('on a phone a plugin hears taps on the map while it is in sight, and comes 
   answer();
   await panel.locator('p').first().waitFor();
   await expect.poll(readPath).toBe(path);
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+test('the first plugin of the guide shows its text on a phone, and its cross is in reach', async () => {
+  const guide = await readFile(resolve(import.meta.dirname, '../docs/writing-a-plugin.md'), 'utf8');
+  const [, body] = /```js\n([^]*?)```/.exec(guide)!;
+  const app = await openApp('/#?wind,54.6,10.6,8', 'phone', signedInAs(await createUser()));
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const address = `${gallery}/kovra-plugin-centre/plugin.min.js`;
+  await page.route(`**${address}*`, (route) => route.fulfill({ contentType: 'text/javascript', body }));
+  await page.evaluate(async (url) => {
+    const { broadcast, externalPlugins } = K as unknown as Core;
+    const { name } = await externalPlugins.installExternalPlugin(url, 'gallery');
+    broadcast.emit('rqstOpen', name as never);
+  }, address);
+  const panel = page.locator('#plugin-kovra-plugin-centre.open');
+  await panel.getByText('54.6').waitFor();
+  await panel.evaluate((panel) => Promise.all(panel.getAnimations().map(({ finished }) => finished)));
+  // A locator's own tap would scroll to it first.
+  const cross = (await panel.locator('.closing-x').boundingBox())!;
+  await page.touchscreen.tap(cross.x + cross.width / 2, cross.y + cross.height / 2);
+  await panel.waitFor({ state: 'detached' });
   expect(app.complaints).toEqual([]);
   await app.close();
 });

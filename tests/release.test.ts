@@ -1,4 +1,7 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { resolve } from 'node:path';
 import { onTestFinished, expect, test } from 'vitest';
 import type { Handle } from '../sandbox/server/createSandbox';
@@ -184,4 +187,29 @@ test('a file that never comes is given up, and does not hold up the next try', a
   expect(await silent).toBe('given up');
   expect(await load()).toBe('there');
   await app.close();
+});
+
+test('the way back of the guide leads to the page that was served before', () => {
+  const guide = readFileSync(resolve(import.meta.dirname, '../docs/from-sandbox-to-production.md'), 'utf8');
+  const site = mkdtempSync(resolve(tmpdir(), 'kovra-'));
+  onTestFinished(() => rmSync(site, { recursive: true }));
+  const scripts = [...guide.matchAll(/```sh\n([^]*?)```/g)].map(([, script]) =>
+    script!.replaceAll('/srv/kovra', site),
+  );
+  const release = scripts.find((script) => script.includes('npm run build'))!;
+  const goBack = scripts.at(-1)!;
+
+  mkdirSync(resolve(site, 'source'));
+  const build = `rm -rf dist; mkdir -p dist/v/$RELEASE dist/img dist/tiles
+    for file in index.html LICENCES.txt content-security-policy.txt; do echo $RELEASE > dist/$file; done`;
+  for (const [program, script] of Object.entries({ npm: build, nginx: '' }))
+    writeFileSync(resolve(site, program), `#!/bin/sh\n${script}`, { mode: 0o755 });
+  const run = (script: string, name = '') => {
+    const env = { PATH: `${site}:${process.env.PATH}`, RELEASE: name };
+    execFileSync('sh', ['-c', script], { env });
+    return readFileSync(resolve(site, 'page/index.html'), 'utf8').trim();
+  };
+  const steps = ['one', 'two', 'back', 'three', 'three', 'back'];
+  const served = steps.map((step) => (step === 'back' ? run(goBack) : run(release, step)));
+  expect(served).toEqual(['one', 'two', 'one', 'three', 'three', 'one']);
 });

@@ -22,6 +22,8 @@ const foreign = { headers: { origin: 'https://elsewhere.example' }, body: '{}' }
 
 test.each<[string, number, Wish]>([
   ['/', 403, { headers: { host: 'elsewhere.example' } }],
+  ['/', 400, { headers: { host: `x'"<script>` } }],
+  ['/sandbox/web-site/tutorials', 400, { headers: { 'x-forwarded-host': `x'"<script>` } }],
   ['/sandbox/control', 403, { ...foreign, method: 'POST' }],
   ['/sandbox/gallery/kovra-plugin-daylight', 403, { ...foreign, method: 'PUT' }],
   ['/sandbox/web-site/patch/v9/patch.js', 403, { ...foreign, method: 'PUT' }],
@@ -33,6 +35,7 @@ test.each<[string, number, Wish]>([
   ['/sandbox/static-maps/imaker/map?c=1,5e13', 400, {}],
   [`/sandbox/web-site/50/14?name=${encodeURIComponent('Říčany')}`, 302, {}],
   ['/sandbox/account/api/register', 400, { method: 'POST', body: 'null' }],
+  ['/sandbox/account/api/login', 413, { method: 'POST', body: '['.repeat(1_000_000) }],
   ['/sandbox/data-node/ruzevor/errors', 413, { method: 'POST', body: JSON.stringify(['x'.repeat(99_999)]) }],
 ])('%s is answered with %i', async (path, status, wish) => {
   expect((await ask(path, wish)).status).toBe(status);

@@ -11,7 +11,7 @@ import type { Item } from './Item';
 
 /** No account has this id, so the files of dashboards stand in nobody's own list. */
 const serviceId = 0;
-const largestFileBytes = 10 * 1024 * 1024;
+export const largestFileBytes = 10 * 1024 * 1024;
 
 export interface ItemFiles {
   /** Keeps the content that came with a new upload, or fetches that of a dynamic one. */

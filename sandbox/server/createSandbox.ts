@@ -8,11 +8,17 @@ import { warmUpWorkers } from '../world/runInWorker';
 import { createControl, type Fault } from './faults';
 import { findPublicOrigin, requireOwnOrigin } from './origins';
 import { roles } from '../roles';
-import { compileRoutes, matchRoute, RequestError, type Answer, type SandboxRequest } from './routes';
+import {
+  compileRoutes,
+  matchRoute,
+  RequestError,
+  type Answer,
+  type Route,
+  type SandboxRequest,
+} from './routes';
 
 export type Handle = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 
-const largestBodyBytes = 32 * 1024 * 1024;
 const smallestCompressedBytes = 600;
 const compressWithBrotli = promisify(brotliCompress);
 const compressWithGzip = promisify(gzip);
@@ -45,40 +51,20 @@ export function createSandbox(): Sandbox {
     Object.entries(roles).map(([name, role]) => [name, compileRoutes(role(context))]),
   );
 
-  async function findAnswer(request: IncomingMessage, role: string, url: URL, body: Buffer): Promise<Answer> {
-    const method = request.method === 'HEAD' ? 'GET' : (request.method ?? 'GET');
-    const json = <T>(): T => {
-      try {
-        const value: unknown = JSON.parse(body.toString());
-        if (value && typeof value === 'object') return value as T;
-      } catch {
-        // Answered below.
-      }
-      throw new RequestError(400, 'Expected a JSON object or list as the body');
-    };
-    if (role === 'control') {
-      requireOwnOrigin(request.headers);
-      if (method !== 'GET') control.change(json());
-      return { body: control.readState() };
-    }
+  const steer: Route = ({ method, headers, json }) => {
+    requireOwnOrigin(headers);
+    if (method !== 'GET') control.change(json());
+    return { body: control.readState() };
+  };
+
+  function findRoute({ method = 'GET' }: IncomingMessage, role: string, segments: string[]) {
+    if (role === 'control') return { route: steer, params: {} };
     const routes = routesByRole.get(role);
     if (!routes) throw new RequestError(404, `No such role: "${role}"`);
-    const segments = url.pathname.split('/').slice(3);
     const match =
-      (request.method === 'HEAD' && matchRoute(routes, 'HEAD', segments)) ||
-      matchRoute(routes, method, segments);
+      matchRoute(routes, method, segments) ?? (method === 'HEAD' && matchRoute(routes, 'GET', segments));
     if (!match) throw new RequestError(404, `${role} has no ${method} /${segments.join('/')}`);
-    const sandboxRequest: SandboxRequest = {
-      method,
-      path: `/${segments.map(decodeURIComponent).join('/')}`,
-      params: match.params,
-      query: url.searchParams,
-      headers: request.headers,
-      origin: `${url.origin}/sandbox/${role}`,
-      body,
-      json,
-    };
-    return match.route(sandboxRequest);
+    return match;
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
@@ -100,13 +86,25 @@ export function createSandbox(): Sandbox {
     const delayMs = fault?.delayMs ?? (fault?.fault === 'slow' ? 3000 : 0);
     // An answer that is still held back does not keep the process alive.
     if (delayMs) await wait(delayMs, undefined, { ref: false });
-    const body = await readBody(request);
-    if (fault?.fault === 'twice') await findAnswer(request, role, url, body);
-    const found =
-      typeof fault?.fault === 'number'
-        ? { status: fault.fault, body: `The sandbox was told to answer ${fault.fault}` }
-        : await findAnswer(request, role, url, body);
-    await send(request, response, found, fault);
+    if (typeof fault?.fault === 'number') {
+      const body = `The sandbox was told to answer ${fault.fault}`;
+      return send(request, response, { status: fault.fault, body }, fault);
+    }
+    const segments = url.pathname.split('/').slice(3);
+    const { route, params } = findRoute(request, role, segments);
+    const body = await readBody(request, route.mostBodyBytes);
+    const sandboxRequest: SandboxRequest = {
+      method: request.method === 'HEAD' ? 'GET' : (request.method ?? 'GET'),
+      path: `/${segments.map(decodeURIComponent).join('/')}`,
+      params,
+      query: url.searchParams,
+      headers: request.headers,
+      origin: `${url.origin}/sandbox/${role}`,
+      body,
+      json: () => readJson(body),
+    };
+    if (fault?.fault === 'twice') await route(sandboxRequest);
+    await send(request, response, await route(sandboxRequest), fault);
   }
 
   return {
@@ -121,7 +119,9 @@ export function createSandbox(): Sandbox {
         // The client has gone.
         if ((error as NodeJS.ErrnoException).code === 'ECONNRESET') return response.destroy();
         const expected = error instanceof RequestError || error instanceof URIError;
-        if (!expected) console.error(`sandbox: ${request.method} ${request.url} failed`, error);
+        // The query holds the user's token.
+        const path = request.url?.replace(/\?.*/, '');
+        if (!expected) console.error(`sandbox: ${request.method} ${path} failed`, error);
         if (response.headersSent) return response.destroy();
         const status = error instanceof RequestError ? error.status : expected ? 400 : 500;
         response.writeHead(status, { ...openHeaders, 'content-type': 'text/plain; charset=utf-8' });
@@ -133,15 +133,26 @@ export function createSandbox(): Sandbox {
   };
 }
 
-async function readBody(request: IncomingMessage): Promise<Buffer> {
+async function readBody(request: IncomingMessage, mostBytes = 512 * 1024): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let length = 0;
+  // Reads to the end in any case: whoever is still sending hears no answer.
   for await (const chunk of request as AsyncIterable<Buffer>) {
     length += chunk.length;
-    if (length > largestBodyBytes) throw new RequestError(413, 'The body is too large');
-    chunks.push(chunk);
+    if (length <= mostBytes) chunks.push(chunk);
   }
+  if (length > mostBytes) throw new RequestError(413, `Expected a body of at most ${mostBytes} bytes`);
   return Buffer.concat(chunks);
+}
+
+function readJson<T>(body: Buffer): T {
+  try {
+    const value: unknown = JSON.parse(body.toString());
+    if (value && typeof value === 'object') return value as T;
+  } catch {
+    // Answered below.
+  }
+  throw new RequestError(400, 'Expected a JSON object or list as the body');
 }
 
 async function send(request: IncomingMessage, response: ServerResponse, answer: Answer, fault?: Fault) {

@@ -3,15 +3,12 @@ import { isIP } from 'node:net';
 import { hostname as getMachineName } from 'node:os';
 import { RequestError } from './routes';
 
-const readHostName = (host = '') =>
-  URL.canParse(`http://${host}`) ? new URL(`http://${host}`).hostname : '';
-
 /**
  * Whether a request is meant for this machine. A foreign page can point its own name here, and would then count as
  * the app's own origin; it can't do so with a number or with one of the machine's names.
  */
 export function isOwnHost({ host }: IncomingHttpHeaders, listensOn?: string): boolean {
-  const name = readHostName(host);
+  const name = new URL(`http://${host}`).hostname;
   const machine = getMachineName().toLowerCase();
   const names = ['localhost', ...(listensOn ? [listensOn.toLowerCase(), machine, `${machine}.local`] : [])];
   return names.includes(name) || isIP(name.replace(/^\[|\]$/g, '')) !== 0;
@@ -24,7 +21,9 @@ export function isOwnHost({ host }: IncomingHttpHeaders, listensOn?: string): bo
 export function findPublicOrigin(headers: IncomingHttpHeaders): string {
   const readFirst = (name: string) => headers[name]?.toString().split(',')[0];
   const host = readFirst('x-forwarded-host') ?? headers.host ?? 'localhost';
-  return `${readFirst('x-forwarded-proto') ?? 'http'}://${host}`;
+  const origin = `${readFirst('x-forwarded-proto') ?? 'http'}://${host}`;
+  if (URL.canParse(origin)) return origin;
+  throw new RequestError(400, 'Expected the name of a host');
 }
 
 /** For routes that steer the sandbox or publish code: this machine's tools and the app's own pages may, nobody else. */

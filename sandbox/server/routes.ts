@@ -33,7 +33,15 @@ export interface Answer {
   stream?: (response: ServerResponse) => void;
 }
 
-export type Route = (request: SandboxRequest) => Answer | Promise<Answer>;
+export interface Route {
+  (request: SandboxRequest): Answer | Promise<Answer>;
+  /** A longer body is refused before the route is asked; 512 KiB if it is not given. */
+  mostBodyBytes?: number;
+}
+
+/** A route for longer, or only for shorter, bodies than usual. In JSON a file can take twice its room. */
+export const takeUpTo = (mostBodyBytes: number, route: Route): Route =>
+  Object.assign(route, { mostBodyBytes });
 
 /**
  * Routes by method and path below the role: `'GET /services/elevation/:lat/:lon'`, `'GET /img/*'`.

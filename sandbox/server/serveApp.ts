@@ -41,6 +41,7 @@ function chooseLifetime(path: string, isReleased: boolean): string {
 
 /** The status for a request that must not reach the files. */
 function findRefusal({ headers }: IncomingMessage, host?: string): number | undefined {
+  if (!URL.canParse(`http://${headers.host}`)) return 400;
   if (!isOwnHost(headers, host)) return 403;
   if (headers.range === undefined) return undefined;
   const [, first, last] = /^bytes=(\d{1,15})-(\d{0,15})$/.exec(headers.range) ?? [];

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
 import { requireOwnOrigin } from '../../../server/origins';
-import { RequestError, type Role, type SandboxRequest } from '../../../server/routes';
+import { RequestError, takeUpTo, type Role, type SandboxRequest } from '../../../server/routes';
 
 const reportsPath = '/services/v1/issue-reporting';
 const reviewPath = '/services/appreview/feedback';
 const uploadTimeMs = 15 * 60_000;
 const mostKept = 50;
+const largestFileBytes = 32 * 1024 * 1024;
 const mostKeptBytes = 128 * 1024 * 1024;
 const leastSessionsPerDay = 0.3;
 
@@ -84,7 +85,7 @@ export const feedback: Role = ({ now }) => {
       });
       return { body: reports.map(describe) };
     },
-    [`PUT ${reportsPath}/:id/files/:index`]: (request) => {
+    [`PUT ${reportsPath}/:id/files/:index`]: takeUpTo(largestFileBytes, (request) => {
       const { report, file } = findFile(request);
       if (request.query.get('signature') !== file.signature)
         throw new RequestError(403, 'The signature is wrong');
@@ -92,7 +93,7 @@ export const feedback: Role = ({ now }) => {
       file.content = request.body;
       forgetOldest();
       return {};
-    },
+    }),
     [`GET ${reportsPath}/:id/files/:index`]: (request) => {
       const { content, mimeType } = findFile(request).file;
       if (!content) throw new RequestError(404, 'The file has not arrived');

@@ -1,5 +1,5 @@
 import { requireOwnOrigin } from '../../../server/origins';
-import { RequestError, type Role, type SandboxRequest } from '../../../server/routes';
+import { takeUpTo, type Role, type SandboxRequest } from '../../../server/routes';
 
 const longestList = 1000;
 const largestReportBytes = 32 * 1024;
@@ -27,11 +27,10 @@ export const reports: Role = ({ now }) => {
   return {
     'HEAD /ruzevor/ga/:code': keepHit,
     'GET /ruzevor/ga': list(hits),
-    'POST /ruzevor/errors': (request) => {
-      if (request.body.length > largestReportBytes) throw new RequestError(413, 'The report is too long');
-      keep(errors, request.json());
+    'POST /ruzevor/errors': takeUpTo(largestReportBytes, ({ json }) => {
+      keep(errors, json());
       return { status: 204 };
-    },
+    }),
     'GET /ruzevor/errors': list(errors),
   };
 };

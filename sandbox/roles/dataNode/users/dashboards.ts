@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { createItemFiles } from '../../../dashboards/createItemFiles';
+import { createItemFiles, largestFileBytes } from '../../../dashboards/createItemFiles';
 import { createSampleItems } from '../../../dashboards/createSampleItems';
 import { trashPrefix, type Item } from '../../../dashboards/Item';
 import type { Dashboard } from '../../../users/organizations';
 import {
   RequestError,
+  takeUpTo,
   type Answer,
   type Role,
   type Route,
@@ -156,7 +157,7 @@ export const dashboards: Role = (context) => {
       requireReader(request);
       return { body: listItems(request.params.id!).map((item) => describe(item, request)) };
     },
-    [`POST ${path}/:id/items`]: async (request) => {
+    [`POST ${path}/:id/items`]: takeUpTo(2 * largestFileBytes, async (request) => {
       const createdByUserId = requireWriter(request);
       const { id: dashboardId } = findDashboard(request.params.id!);
       const time = getTime();
@@ -172,7 +173,7 @@ export const dashboards: Role = (context) => {
       await files.store(item, request);
       items.set(item.id, item);
       return { status: 201, body: describe(item, request) };
-    },
+    }),
     [`PUT ${path}/:id/items/order`]: (request) => {
       requireWriter(request);
       const { itemIds } = request.json<{ itemIds: unknown }>();

@@ -1,4 +1,4 @@
-import { RequestError, type Role, type SandboxRequest } from '../../../server/routes';
+import { RequestError, takeUpTo, type Role, type SandboxRequest } from '../../../server/routes';
 import { uploadTypes, type Upload, type UploadedFile } from '../../../uploads/createUploads';
 
 const pageSize = 12;
@@ -59,10 +59,10 @@ export const uploads: Role = ({ accounts, uploads: files }) => {
 
     'GET /imaker/uploads/:id': (request) => ({ body: describe(files.get(request.params.id!), request) }),
 
-    'POST /imaker/uploads': (request) => {
+    'POST /imaker/uploads': takeUpTo(2 * limitBytes, (request) => {
       const { id, username } = accounts.requireAccount(request);
       return { body: { id: files.add(readFile(request, username), id).id } };
-    },
+    }),
 
     'DELETE /imaker/uploads': (request) => {
       const { id } = accounts.requireAccount(request);
