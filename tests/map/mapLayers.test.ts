@@ -15,6 +15,16 @@ test('cities carry the temperature of the chosen time and open their forecast', 
   await page.evaluate(() => K.metrics.temp.setMetric('°F'));
   const readTemperature = async () => parseInt((await frankfurt.getAttribute('data-temp'))!);
   await expect.poll(async () => Math.abs(celsius * 1.8 + 32 - (await readTemperature()))).toBeLessThan(2);
+  // Days ahead the map has the weather of one hour for several, and so have the cities.
+  const [before, after] = await page.evaluate(() => {
+    const step = K.store.get('calendar')!.getStep(Date.now() + 9 * K.utils.tsDay);
+    return [-2, 2].map((hours) => {
+      K.store.set('timestamp', step + hours * K.utils.tsHour);
+      return [...document.querySelectorAll<HTMLElement>('[data-temp]')].map(({ dataset }) => dataset.temp);
+    });
+  });
+  expect(before).toEqual(after);
+  expect(before!.length).toBeGreaterThan(10);
   // Under the colours of another temperature, theirs would pass for that one.
   for (const [overlay, count] of [
     ['wetbulbtemp', 0],

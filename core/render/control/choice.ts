@@ -12,7 +12,7 @@ import type { StoreValues } from '../../foundation/settings/StoreValues';
 import * as trans from '../../foundation/texts/trans';
 import { tsMinute } from '../../foundation/utils';
 import { setTileLayerLoader } from '../map/map';
-import { fitLevel, fitTime, takeCalendar } from './fitting';
+import { fitLevel, takeCalendar } from './fitting';
 import { watchTrouble } from './watchTrouble';
 
 const loaderKey = 'calendar';
@@ -66,7 +66,7 @@ export class Choice {
 
   /** The product is there. */
   takeOverlay(): void {
-    fitTime(this.overlay);
+    takeCalendar(store.get('calendar'), this.product, this.overlay);
     replaceClass(/^overlay-\S+$/, `overlay-${this.overlay}`);
     store.set('availProducts', models.overlay2product[this.overlay]);
     fitLevel(this.overlay, this.product);
@@ -94,7 +94,7 @@ export class Choice {
     if (this.state !== 'asked') return;
     const former = store.get('product');
     if (former !== this.product) products[former].close();
-    takeCalendar(calendar, this.product, this.overlay);
+    takeCalendar(calendar ?? null, this.product, this.overlay);
     store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
     product.open();
     fitLevel(this.overlay, this.product);

@@ -3,6 +3,7 @@ import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
 import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
+import type { StoredCalendar } from '../../foundation/settings/StoreValues';
 import { clamp, tsDay, tsHour } from '../../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
 
@@ -15,8 +16,8 @@ const shortestAccumulationHours = 12;
 type TimeControl = 'time bar' | 'days' | 'player' | undefined;
 
 /**
- * The hour that the user has chosen for forecasts, while the map shows another time: its layer's own, or the end of a
- * shorter forecast. It holds until somebody else moves the map's time, which chooses another hour.
+ * The hour that the user has chosen for forecasts, and the map's time that stands for it or in its place: beside it on the time
+ * bar, a layer's own, or the end of a shorter forecast.
  */
 let kept: { forecastTime: number; shown: number } | undefined;
 
@@ -51,19 +52,16 @@ const hasPassed = (timestamp: number, calendar: Steps) =>
 const clampToCalendar = (timestamp: number, calendar: Steps & { end: number }) =>
   isTodaysStep(timestamp, calendar) ? timestamp : clamp(timestamp, calendar.start, calendar.end);
 
-/** Moves the time, and the hours over which the overlay sums up, into what the calendar covers. */
-export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')): void {
+/** The moment within what the calendar covers. So are the hours over which the overlay sums up from there on. */
+function fitTime(overlay: OverlayIdent, wanted: number): number {
   const calendar = store.get('calendar');
-  if (!calendar) return;
+  if (!calendar) return wanted;
   const { end } = calendar;
   const fitted = clampToCalendar(wanted, calendar);
-  if (fitted !== store.get('timestamp')) store.set('timestamp', fitted);
-  if (!overlay.endsWith('Accu') || fitted + store.get('acRange') * tsHour <= end) return;
+  if (!overlay.endsWith('Accu') || fitted + store.get('acRange') * tsHour <= end) return fitted;
   const hoursLeft = Math.floor((end - fitted) / tsHour);
-  if (hoursLeft < shortestAccumulationHours) {
-    store.set('timestamp', end - shortestAccumulationHours * tsHour);
-  }
   store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
+  return Math.min(fitted, end - shortestAccumulationHours * tsHour);
 }
 
 function getTimeControl(ident: ProductIdent): TimeControl {
@@ -90,22 +88,10 @@ function nameHour(timestamp: number): number {
   return calendar && timestamp <= calendar.end ? calendar.getStep(timestamp) : timestamp;
 }
 
-const isKept = () => kept?.shown === store.get('timestamp');
-
-const isPresent = (timestamp: number) => timestamp === (present ?? store.getDefault('timestamp'));
-
-/**
- * The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. Where
- * somebody has moved the time bar, it is the one that the map names.
- */
+/** The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. */
 export function getForecastTime(): number {
-  if (isKept()) return kept!.forecastTime;
   const timestamp = store.get('timestamp');
-  const hour = nameHour(timestamp);
-  const { timestamps: [first = 0] = [], start = 0 } = getBarCalendar() ?? {};
-  // Another run may have what lies before this one, and none shows an hour of yesterday.
-  const isTaken = timestamp >= first && hour >= start;
-  return isPresent(timestamp) || !isTaken ? timestamp : hour;
+  return kept?.shown === timestamp ? kept.forecastTime : timestamp;
 }
 
 /**
@@ -114,7 +100,7 @@ export function getForecastTime(): number {
  */
 export function getChosenTime(): number | null {
   const forecastTime = getForecastTime();
-  return isPresent(forecastTime) ? null : forecastTime;
+  return forecastTime === (present ?? store.getDefault('timestamp')) ? null : forecastTime;
 }
 
 /**
@@ -150,9 +136,20 @@ export function getLinkedTime(): number | null {
   return control === 'days' && getUtcDay(day) > getUtcDay(Date.now()) ? day : null;
 }
 
-/** Comes after each change of the map's time, which may lead back to the same one later. */
-export function forgetReplacedTime(): void {
-  if (!isKept()) kept = undefined;
+/**
+ * Comes before each change of the map's time. Whoever has moved the time bar means the hour that the map names there, and the
+ * present where it would name the same for that.
+ */
+export function noteMove(timestamp: number): void {
+  if (timestamp === store.get('timestamp') || timestamp === kept?.shown) return;
+  const { timestamps: [first = 0] = [], start = 0 } = getBarCalendar() ?? {};
+  const hour = nameHour(timestamp);
+  kept = { forecastTime: timestamp, shown: timestamp };
+  // Another run may have what lies before this one.
+  if (timestamp < first) return;
+  if (hour === nameHour(Date.now())) kept.forecastTime = takePresent();
+  // None shows an hour of yesterday.
+  else if (hour >= start) kept.forecastTime = hour;
 }
 
 /**
@@ -181,11 +178,7 @@ function takeForecastTime(
   moment = forecastTime,
 ): void {
   const control = getTimeControl(product);
-  if (control === 'time bar') {
-    fitTime(overlay, moment);
-    kept = { forecastTime, shown: store.get('timestamp') };
-    return;
-  }
+  if (control === 'time bar') return keep(forecastTime, fitTime(overlay, moment));
   const isGoingOn = control && control === getTimeControl(store.get('product'));
   let layerTime = isGoingOn ? store.get('timestamp') : forecastTime;
   const calendar = store.get('calendar');
@@ -202,9 +195,7 @@ function findForecastTime(chosen: number | null): number {
 
 /** The hour that the user had chosen for forecasts some while ago, if any, holds again, in this one or the next. */
 export function giveTimeBack(chosen: number | null): void {
-  const forecastTime = findForecastTime(chosen);
-  takeForecastTime(forecastTime, store.get('product'), store.get('overlay'));
-  keep(forecastTime, store.get('timestamp'));
+  takeForecastTime(findForecastTime(chosen), store.get('product'), store.get('overlay'));
 }
 
 /** Comes when the user does, who was away for so long. */
@@ -214,21 +205,27 @@ export function renewTime(awayMs: number): void {
 
 /** Whether nobody has chosen an hour, and the clock has come to another one than that of the present that was taken. */
 export function isPresentOver(): boolean {
-  const calendar = getBarCalendar();
-  const getHour = (ts: number) => calendar?.getStep(ts) ?? Math.round(ts / tsHour);
+  const getHour = (ts: number) => Math.round(ts / tsHour);
   return getChosenTime() === null && getHour(getForecastTime()) !== getHour(Date.now());
 }
 
-/** A calendar that is renewed while the user looks on moves only a time that it has no more. */
+/**
+ * Comes with what the map is about to show, and with each renewal. While the user looks on, that moves only a time that the
+ * forecast has no more: a passed hour that the same model's newer run lacks gives way to the present.
+ */
 export function takeCalendar(
-  calendar: Calendar | undefined,
+  calendar: StoredCalendar | null,
   product: ProductIdent,
   overlay: OverlayIdent,
 ): void {
-  const chosen = isPresentOver() ? null : getForecastTime();
-  store.set('calendar', calendar ?? null);
+  const former = store.get('calendar');
+  const isNewerRun =
+    calendar && former?.productIdent === calendar.productIdent && former.refTimeTs < calendar.refTimeTs;
+  const isLost = isNewerRun && getForecastTime() < Math.min(calendar.timestamps[0]!, Date.now());
+  const chosen = isLost || isPresentOver() ? null : getForecastTime();
+  store.set('calendar', calendar);
   const forecastTime = findForecastTime(chosen);
-  const moment = store.get('timestamp');
-  const isNamed = calendar?.getStep(moment) === forecastTime;
+  const moment = getBarCalendar() ? store.get('timestamp') : forecastTime;
+  const isNamed = calendar?.getStep(moment) === calendar?.getStep(forecastTime);
   takeForecastTime(forecastTime, product, overlay, isNamed ? moment : forecastTime);
 }

@@ -4,7 +4,7 @@ import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope
 import { store } from '../../foundation/settings/store';
 import * as announcing from './announcing';
 import * as choice from './choice';
-import { forgetReplacedTime } from './fitting';
+import { noteMove } from './fitting';
 import * as renewal from './renewal';
 import { watchTrouble } from './watchTrouble';
 
@@ -67,10 +67,11 @@ async function chooseFirst({ parsedOverlay, parsedProduct }: StartParams): Promi
 
 /** Keeps overlay, product, level and time consistent, and tells the bus what is to be drawn. */
 export function init(start: StartParams = {}): void {
-  store.defineProperty('timestamp', 'syncSet', (value: number | string) =>
-    typeof value === 'string' ? parseInt(value) : value,
-  );
-  store.on('timestamp', forgetReplacedTime);
+  store.defineProperty('timestamp', 'syncSet', (value: number | string) => {
+    const timestamp = typeof value === 'string' ? parseInt(value) : value;
+    noteMove(timestamp);
+    return timestamp;
+  });
   // Whoever shows the time may have to show it anew.
   store.on('calendar', () => {
     store.set('timestamp', store.get('timestamp'), { forceChange: true });

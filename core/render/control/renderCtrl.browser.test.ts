@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import type { Calendar } from '../../catalogue/Calendar';
 import * as models from '../../catalogue/models';
 import { products } from '../../catalogue/products';
 import * as authParams from '../../foundation/network/authParams';
@@ -20,6 +21,7 @@ import {
   getOwnHour,
   getOwnTime,
   giveTimeBack,
+  isPresentOver,
   showLayerTime,
 } from './fitting';
 import * as params from './params';
@@ -522,6 +524,15 @@ test('what is summed up ends with the forecast', async () => {
   store.set('timestamp', end - 20 * tsHour);
   await store.set('overlay', 'rainAccu');
   expect(store.get('acRange')).toBe(20);
+
+  // Another layer shows the chosen hour again.
+  const chosen = store.get('calendar')!.timestamps.at(-2)!;
+  await store.set('overlay', 'temp');
+  store.set('timestamp', chosen);
+  await store.set('overlay', 'rainAccu');
+  expect(store.get('timestamp')).toBe(end - 12 * tsHour);
+  await store.set('overlay', 'temp');
+  expect(store.get('timestamp')).toBe(chosen);
 });
 
 test('a layer without a forecast gives the chosen time back, unless it has been changed there', async () => {
@@ -617,6 +628,80 @@ test('what was chosen before the player of the radar holds again in the next for
     expect(getChosenTime()).toBe(time);
   }
   expect(store.get('timestamp')).toBeGreaterThanOrEqual(now);
+});
+
+test('whoever brings the time back to the present sees it move on with the clock, on any layer', async () => {
+  await chooseWeather({ overlay: 'temp', product: 'ecmwf' });
+  const hourly = store.get('calendar')!;
+  const step = Math.round(Date.now() / tsHour) * tsHour;
+  vi.useFakeTimers({ toFake: ['Date'], now: step + 10 * tsMinute });
+  const passHours = (hours: number) => vi.setSystemTime(Date.now() + hours * tsHour);
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    store.set('calendar', hourly);
+    giveTimeBack(null);
+    await store.set('overlay', 'temp');
+  });
+  const threeHourly = Object.create(hourly, {
+    getStep: { value: (ts: number) => step + Math.round((ts - step) / (3 * tsHour)) * 3 * tsHour },
+  }) as typeof hourly;
+  for (const [calendar, minutes] of [
+    [hourly, -15],
+    [hourly, 25],
+    [threeHourly, -80],
+    [threeHourly, 80],
+  ] as const) {
+    store.set('calendar', calendar);
+    const now = Date.now();
+    for (const ts of [now + 30 * tsHour, now, now + 5 * tsHour]) store.set('timestamp', ts);
+    expect(getChosenTime()).not.toBeNull();
+    store.set('timestamp', step + minutes * tsMinute);
+    expect([getChosenTime(), isPresentOver()]).toEqual([null, false]);
+    expect(store.get('timestamp')).toBe(step + minutes * tsMinute);
+    passHours(1);
+    expect(isPresentOver()).toBe(true);
+    passHours(-1);
+  }
+
+  // The next layer begins at the clock's hour, too.
+  passHours(1);
+  await store.set('overlay', 'wind');
+  expect(getForecastTime()).toBe(Date.now());
+
+  // An hour that was chosen before it came stays.
+  store.set('calendar', hourly);
+  const later = step + 4 * tsHour;
+  store.set('timestamp', later);
+  passHours(3);
+  await store.set('product', store.get('product'), { forceChange: true });
+  expect([getChosenTime(), isPresentOver()]).toEqual([later, false]);
+});
+
+test('an hour that has passed goes with the run that had it, not with another model', async () => {
+  await chooseWeather({ overlay: 'temp', product: 'ecmwf' });
+  const run = store.get('calendar')!;
+  const look = vi.spyOn(products.ecmwf, 'getCalendar');
+  const now = Date.now();
+  vi.useFakeTimers({ toFake: ['Date'], now: Math.max(now, run.timestamps[0]! + 5 * tsHour) });
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    look.mockRestore();
+    await store.set('product', 'ecmwf', { forceChange: true });
+    giveTimeBack(null);
+  });
+  const chosen = Math.max(run.start, run.timestamps[0]!) + tsHour;
+  const timestamps = run.timestamps.filter((ts) => ts > chosen);
+  const newer = { timestamps: { value: timestamps }, refTimeTs: { value: timestamps[0] } };
+  look.mockResolvedValue(Object.create(run, newer) as Calendar);
+  for (const [former, expected] of [
+    [run, null],
+    [{ ...run, productIdent: 'gfs' }, chosen],
+  ] as const) {
+    store.set('calendar', former);
+    giveTimeBack(chosen);
+    await store.set('product', 'ecmwf', { forceChange: true });
+    expect(getChosenTime(), former.productIdent).toBe(expected);
+  }
 });
 
 test('a map that stayed open overnight shows the present, not midnight', async () => {

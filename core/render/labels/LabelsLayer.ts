@@ -14,6 +14,7 @@ import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
 import { EventManager } from '../map/EventManager';
 import { map } from '../map/mapInstance';
+import { getOwnHour } from '../control/fitting';
 import { StandIn } from '../control/StandIn';
 import { hideOverlaps } from './hideOverlaps';
 import { watchControls } from './watchControls';
@@ -285,12 +286,11 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   }
 
   private showTemperatures(tiles = this.getCityDivs()): void {
-    // Before the first hour of the forecast the map shows that one.
-    const timestamp = Math.max(store.get('timestamp'), store.get('calendar')?.timestamps[0] ?? 0);
+    const hour = getOwnHour();
     let hasChanged = false;
     for (const { labels, timestamps, standIn } of tiles) {
       const isShown = timestamps && this.temperaturesShown && standIn.mayShow();
-      const index = isShown ? utils.findNearestIndex(timestamps, timestamp) : undefined;
+      const index = isShown ? utils.findNearestIndex(timestamps, hour) : undefined;
       for (const { el, data } of labels) {
         const value = index === undefined ? undefined : data?.[index];
         const text = value == null ? undefined : `${overlays.temp.convertNumber(value)}°`;

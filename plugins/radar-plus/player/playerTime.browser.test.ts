@@ -100,3 +100,28 @@ test('after a sleep the time of the picture and the timeline count from the pres
   store.set('visibility', true, { forceChange: true });
   expect([label, place < 0.5]).toEqual([expect.stringMatching(/ 1h 35m ago$/), true]);
 });
+
+test('after a long pause a time that has passed gives way to the newest frame, but in the archive', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: refTimeTs + 5 * 60_000 });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    archiveOn.set(false);
+  });
+  stop = startPlayerTime();
+  const leaveFor = (hours: number) => {
+    store.set('visibility', false);
+    vi.setSystemTime(Date.now() + hours * hourMs);
+    store.set('visibility', true);
+  };
+  publish(live);
+  timestamp.set(refTimeTs + hourMs);
+  leaveFor(0.5);
+  expect(getAges()).toEqual([-1, -1]);
+  leaveFor(2);
+  expect(getAges()).toEqual([0, 0]);
+
+  archiveOn.set(true);
+  publish(archive);
+  leaveFor(2);
+  expect(getAges()[0]).toBe(9 * 24);
+});

@@ -1,4 +1,4 @@
-import { EventManager, showLayerTime, store, utils } from '@kovraCore';
+import { EventManager, onReturn, outlastPause, showLayerTime, store, utils } from '@kovraCore';
 import { derived, get } from 'svelte/store';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import { getDayOf, getDayStart } from './archiveDays';
@@ -125,6 +125,10 @@ export function startPlayerTime(): () => void {
     archiveOn.set(false);
     showPresent();
   });
+  const stopReturns = onReturn((cause, awayMs) => {
+    const isOver = cause === 'user' && outlastPause(timestamp.get(), awayMs) === null;
+    if (isOver && !archiveOn.get()) showPresent();
+  });
   events.addComponentStoreListener(
     derived([playAnimation, range, scale, timestamp], ([isPlaying, played, timeline, ts]) => ({
       played: isPlaying ? played : null,
@@ -140,6 +144,7 @@ export function startPlayerTime(): () => void {
   return () => {
     stop();
     animator.destroy();
+    stopReturns();
     events.removeListeners();
     timestamp.set(Date.now());
     store.set('radarPlusAnimationRange', null);

@@ -19,6 +19,7 @@ import { get } from 'svelte/store';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { IDB } from '../../../core/foundation/collections/IDB';
 import { mergeFavourite } from '../../../core/foundation/collections/records/favourite';
+import { noteMove } from '../../../core/render/control/fitting';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { createRoute, getRoute, keepRoute, listRoutes } from '../../shared/routes/own-routes/index';
@@ -46,6 +47,11 @@ import {
   rpWaypoints,
 } from './routeStores';
 import { departAgain, departAt, getLeftAt, resumeTrip, rpCalendar, rpTsStart, startTrip } from './tripTime';
+
+store.defineProperty('timestamp', 'syncSet', (timestamp: number) => {
+  noteMove(timestamp);
+  return timestamp;
+});
 
 test('the travel time follows the speed of the view, once it counts', () => {
   rpWaypoints.set({ points: [], totalDistance: 100_000 });
@@ -89,7 +95,7 @@ test('a trip has its own departure, which the map follows where its layer has a 
   store.set('timestamp', mapTime);
   expect(get(rpTsStart)).toBe(departure);
   const end = calendar!.start + 30 * utils.tsHour;
-  store.set('calendar', { ...calendar, end } as never);
+  store.set('calendar', Object.create(calendar!, { end: { value: end } }) as never);
   store.set('timestamp', end);
   expect(get(rpTsStart)).toBe(departure);
   store.set('calendar', calendar as never);
