@@ -514,6 +514,14 @@ test('whoever asks for a place gets it, also after a look beside it', async () =
   await expectForecast(page);
 });
 
+test('a forecast that is gone back to has the name under which it is asked for', async () => {
+  const { page } = await openForecast('phone');
+  await ask(page, 'favs');
+  await waitFor(page, 'favs');
+  await ask(page, 'detail', { lat: 47.377, lon: 8.542, name: 'Our harbour', source: 'favs-page' });
+  await expect.poll(() => readSearchBox(page)).toBe('Our harbour');
+});
+
 test('a measured path outlasts the search for its next place', async () => {
   const { page } = await start('/');
   const path = '#/distance/47.00,8.00;46.00,9.00';

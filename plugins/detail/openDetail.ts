@@ -68,10 +68,11 @@ let wasOpenedInThisRun = false;
 const asksForView = ({ product, display, timestamps, id }: DetailOpenParams) =>
   Boolean(product ?? display ?? timestamps?.length ?? id);
 
-/** The map shows what it did then, or what the user has chosen since. */
+/** The map shows what it did then, or what the user has chosen since. Another screen may know the place by another name. */
 function comeBack(
   detail: DetailState,
   { location, view, time, timeOnMap, leftAt, map }: LeftForecast,
+  name: string | undefined,
   keepsMap: boolean,
 ): void {
   wasOpenedInThisRun = true;
@@ -79,7 +80,7 @@ function comeBack(
   const chosen = getChosenTime() === timeOnMap ? outlastPause(time, Date.now() - leftAt) : null;
   detail.detailTimestamp = chosen ?? getOwnTime();
   detail.hasChosenTime = chosen !== null;
-  setDetailLocation(detail, { ...location, externalOpen: true, keepsMap });
+  setDetailLocation(detail, { ...location, name: name ?? location.name, externalOpen: true, keepsMap });
   detail.productOffMap = detail.detailProduct;
   const shownMap = store.get('mapCoords');
   if (!keepsMap && map && shownMap && map.zoom === shownMap.zoom && utils.isNear(map, shownMap)) leaveMap();
@@ -133,7 +134,7 @@ export function openDetail(detail: DetailState, params: DetailOpenParams, isPane
   const { lat, lon, name, source, timestamps, moveToTimestamp } = params;
   detail.preloadedForecastData = params.preloadedData ?? null;
   const keepsMap = !plugins.detail.claimMap();
-  if (params.left && !asksForView(params)) return comeBack(detail, params.left, keepsMap);
+  if (params.left && !asksForView(params)) return comeBack(detail, params.left, name, keepsMap);
 
   const isFromAlert = source === 'alerts-page';
   const isFirst = !isPaneOpened || isFromAlert;

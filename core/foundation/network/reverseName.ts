@@ -39,6 +39,10 @@ export function getFallbackName(lat: number | string, lon: number | string): str
   return `${Number(lat).toFixed(2)}, ${Number(lon).toFixed(2)}`;
 }
 
+/** Whether something at a place goes by its coordinates, as nobody has named it. */
+export const isUnnamed = (item: { title: string; lat: number | string; lon: number | string }): boolean =>
+  item.title === getFallbackName(item.lat, item.lon);
+
 const describeUnknown = ({ lat, lon }: LatLon): ReverseNameRecord => ({
   lat,
   lon,

@@ -30,6 +30,11 @@ test.each([
   expect(await placeNames.get(place, 14)).toContain(name);
 });
 
+test('a favourite that nobody could name says nothing of the places around it', async () => {
+  await userFavs.add({ ...hut, title: '46.95, 7.45' });
+  expect(await placeNames.get({ lat: 46.953, lon: 7.447 }, 14)).toContain('Bern');
+});
+
 test('a name that shows follows the favourite that comes, gets another name and goes, until the end', async () => {
   const shown: string[] = [];
   const showing = new AbortController();

@@ -20,7 +20,8 @@ const describePoint = ({ lat, lon }: { lat: number | string; lon: number | strin
  */
 async function findOwn({ lat, lon, name }: NamedPlace): Promise<string | null> {
   const favourite = await findOne({ lat, lon }).catch(() => undefined);
-  if (!favourite || (name && describePoint(favourite) !== describePoint({ lat, lon }))) return null;
+  if (!favourite || reverseName.isUnnamed(favourite)) return null;
+  if (name && describePoint(favourite) !== describePoint({ lat, lon })) return null;
   return favourite.title;
 }
 

@@ -168,17 +168,17 @@ describe('userFavs', () => {
     expect(data).toEqual([]);
   });
 
-  test('learns the countries of a list once the servers can tell them', async () => {
-    await userFavs.add(prague);
-    await userFavs.add({ ...prague, title: 'Bern', lat: 46.95, lon: 7.45 });
+  test('learns countries and missing names of a list once the servers can tell them', async () => {
+    await setFaults({ fault: 500, path: '/reverse/' });
+    await userFavs.addUnlessKept({ ...prague, title: '50.08, 14.42' });
+    await userFavs.add({ ...prague, title: 'Capital', lat: 46.95, lon: 7.45 });
     const favourites = await userFavs.getAll();
     const learn = () => Promise.all(favourites.map((fav) => userFavs.enhanceWithCountryCode({ ...fav })));
-    await setFaults({ fault: 500, path: '/reverse/' });
     expect((await learn()).map(({ cc }) => cc)).toEqual([undefined, undefined]);
     await setFaults();
     await learn();
-    expect(await userFavs.findOne({ cc: 'cz' })).toMatchObject({ title: 'Prague' });
-    expect(await userFavs.findOne({ cc: 'ch' })).toMatchObject({ title: 'Bern' });
+    expect(await userFavs.findOne({ cc: 'cz' })).toMatchObject({ title: expect.stringContaining('Prague') });
+    expect(await userFavs.findOne({ cc: 'ch' })).toMatchObject({ title: 'Capital' });
   });
 
   test('a repetition after a lost answer makes no second favourite, and neither does a sign-in', async () => {

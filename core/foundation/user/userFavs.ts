@@ -28,7 +28,7 @@ export type FavouriteQuery = Partial<FavouriteFields> | ((favourite: FavouriteRe
 
 type PinProperty = 'pin2top' | 'pin2homepage';
 
-/** So long the countries that were found wait for others. */
+/** So long the places that were found wait for others. */
 const savingDelayMs = 1000;
 
 /** At which places have their exact names. */
@@ -115,13 +115,25 @@ const identify = (item: NewFavourite) => {
   return type === 'fav' ? { lat, lon } : { type, icao, stationId, webcamId, route };
 };
 
-/** Finds the country of a place that lacks one, and a name in place of its coordinates. */
-export async function describe(item: NewFavourite): Promise<NewFavourite> {
-  const { type, lat, lon, title, cc } = item;
-  if (type !== 'fav' || cc) return item;
+type FoundPlace = reverseName.ReverseNameRecord;
+
+/** Null where the servers can't tell now. */
+async function findPlace({ lat, lon }: NewFavourite): Promise<FoundPlace | null> {
   const found = await reverseName.get({ lat: Number(lat), lon: Number(lon) }, exactZoom);
-  const isNamed = title !== reverseName.getFallbackName(lat, lon);
-  return { ...item, title: isNamed ? title : found.name, cc: found.cc ?? 'xx' };
+  return found.nameValid === undefined ? null : found;
+}
+
+/** Gives a favourite the country that it lacks, and a name in place of its coordinates. */
+const complete = <Item extends NewFavourite>(item: Item, { name, cc }: FoundPlace): Item => ({
+  ...item,
+  title: reverseName.isUnnamed(item) ? name : item.title,
+  cc: item.cc || cc || 'xx',
+});
+
+/** The place as people call it, or as it is where nobody can tell: the list of favourites asks again. */
+export async function describe(item: NewFavourite): Promise<NewFavourite> {
+  const found = item.type === 'fav' && !item.cc ? await findPlace(item) : null;
+  return found ? complete(item, found) : item;
 }
 
 /** A later one takes the place of an earlier one for the same thing. */
@@ -255,34 +267,30 @@ export async function toggle(query: FavouriteQuery, item: NewFavourite): Promise
 /** One search at a time: a long list may lack the countries of all its places. */
 let lastSearch: Promise<unknown> = Promise.resolve();
 /** By the favourites' ids; they go to the account together. */
-const foundCountries = new Map<string, string>();
+const foundPlaces = new Map<string, FoundPlace>();
 let saving: Promise<void> | undefined;
 
-async function saveCountries(): Promise<void> {
+async function saveFound(): Promise<void> {
   await wait(savingDelayMs);
   saving = undefined;
-  const countries = new Map(foundCountries);
-  foundCountries.clear();
+  const places = new Map(foundPlaces);
+  foundPlaces.clear();
   if (!isLoggedIn()) return;
-  await userFavsIdb.update([...countries.keys()], (favourite) => ({
-    ...favourite,
-    cc: favourite.cc || countries.get(favourite.id),
-  }));
+  await userFavsIdb.update([...places.keys()], (favourite) => complete(favourite, places.get(favourite.id)!));
   emitChange();
 }
 
-/** Finds the country of a favourite without one; a failed search leaves it for the next time. */
+/** Finds what a favourite without a country lacks; a failed search leaves it for the next time. */
 export async function enhanceWithCountryCode(favourite: FavouriteRecord): Promise<FavouriteRecord> {
   if (favourite.cc) return favourite;
-  const position = { lat: Number(favourite.lat), lon: Number(favourite.lon) };
-  const search = lastSearch.then(() => reverseName.get(position, exactZoom));
+  const search = lastSearch.then(() => findPlace(favourite));
   lastSearch = search;
-  const { cc, nameValid } = await search;
-  if (!cc && !nameValid) return favourite;
-  foundCountries.set(favourite.id, cc || 'xx');
+  const found = await search;
+  if (!found) return favourite;
+  foundPlaces.set(favourite.id, found);
   try {
-    await (saving ??= saveCountries());
-    favourite.cc = cc || 'xx';
+    await (saving ??= saveFound());
+    Object.assign(favourite, complete(favourite, found));
   } catch (error) {
     console.error(`Error enhancing fav with country code: ${String(error)}`);
   }

@@ -773,6 +773,36 @@ test('a saved route goes with its user, also as they have changed it since their
   expect(complaints).toEqual([]);
 });
 
+test('a route that was drawn signed out is theirs who sign in next, in either tool, and nobody else finds it', async () => {
+  const [owner, next] = [await createUser(), await createUser()];
+  const { page } = await start('/#/distance?47.0,8.0,9', 'phone');
+  const tool = page.locator('#plugin-distance');
+  await tool.locator('output').waitFor();
+  await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
+  await tool.getByRole('button', { name: 'End measurement' }).click();
+  await page.waitForFunction(() => K.store.get('ownRoutes').length);
+
+  await signIn(page, owner);
+  await page.evaluate(() => K.user.checkAuth({ auth: false }, false));
+  await signIn(page, next);
+  await tool.waitFor({ state: 'detached' });
+  await signIn(page, owner);
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'distance'));
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2']);
+  await tool.getByRole('button', { name: 'Boat' }).click();
+  await waitForChart(page, 'boat');
+
+  await signIn(page, next);
+  await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins.distance.isOpenOrOpening)).toBe(false);
+  await open(page, undefined);
+  await page.locator('#plugin-rplanner .hint').waitFor();
+  expect(await readDiscs(page)).toEqual([]);
+  await signIn(page, owner);
+  await open(page, undefined);
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2']);
+});
+
 test('a route that was binned stays away, and what comes after it has none of its traits', async () => {
   const { page, complaints } = await start('/#?47.0,8.0,7', 'desktop');
   await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));

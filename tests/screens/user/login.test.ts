@@ -257,6 +257,28 @@ test('a slow sign-in opens nothing over the screen that its user has gone on to'
   await app.close();
 });
 
+test('a favourite that was given up with the sign-in is not missed at a later one', async () => {
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(() =>
+    (K as unknown as Core).userFavs.add({ type: 'fav', title: 'Prague', lat: 50.08, lon: 14.42 }),
+  );
+  await page.getByText('Prague').waitFor();
+  await page.locator('#plugin-login .closing-x').tap();
+  await waitUntilClosed(page);
+  await page.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 6 * 60_000;
+    (K as unknown as Core).user.login();
+  });
+  const { email, password } = await createUser();
+  await signIn(page, email, password);
+  await waitUntilClosed(page);
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
 test('where the session has ended, the editor of an alert offers the sign-in and keeps the changes', async () => {
   const user = await createUser();
   const app = await openApp('/#?wind,50.0,14.0,5', 'phone', signedInAs(user));

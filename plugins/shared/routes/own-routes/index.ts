@@ -44,11 +44,25 @@ export function findRoute(coords: string): RouteRecord | undefined {
 export const getRoute = (key: string): RouteRecord | undefined =>
   listRoutes().find((route) => route.key === key);
 
+/** Whose it is, if anybody's. A tool may show it from before it was kept. */
+const findOwner = ({ key, userId }: RouteRecord): number | undefined =>
+  readAll().find((route) => route.key === key)?.userId || userId;
+
+/**
+ * For a tool that shows a route: what was drawn signed out belongs to whoever signs in next. Yields false where the route is
+ * another user's.
+ */
+export function claimRoute(route: RouteRecord): boolean {
+  const owner = findOwner(route);
+  if (!owner) noteAboutRoute(route.key, { userId: user.getUserId() });
+  return !user.isOthers(owner);
+}
+
 /** Whether the device has something else by now than this tab shows: another tab's change, or another user's route. */
-export function isOvertaken({ key, coords, userId }: RouteRecord): boolean {
-  const kept = readAll().find((route) => route.key === key);
-  if (user.isOthers(kept?.userId || userId)) return true;
-  return kept !== undefined && roundRouteString(kept.coords) !== roundRouteString(coords);
+export function isOvertaken(route: RouteRecord): boolean {
+  if (user.isOthers(findOwner(route))) return true;
+  const kept = getRoute(route.key);
+  return kept !== undefined && roundRouteString(kept.coords) !== roundRouteString(route.coords);
 }
 
 /** The route that the user is about to change. What has overtaken it stays, beside the change. */
@@ -60,10 +74,8 @@ export const beginChange = (route: RouteRecord): RouteRecord =>
 /** Keeps a route as it is now, also for the next start, until the user removes it. */
 export function keepRoute(route: RouteRecord): void {
   if (!route.coords || !isKept(route)) return;
-  const routes = readAll();
-  const owner = routes.find(({ key }) => key === route.key)?.userId || route.userId;
-  const userId = owner || user.getUserId();
-  store.set('ownRoutes', addRoute(routes, { ...route, userId }));
+  const userId = findOwner(route) || user.getUserId();
+  store.set('ownRoutes', addRoute(readAll(), { ...route, userId }));
 }
 
 /** Changes nothing but these fields of a route, and that only where it is still kept. */
