@@ -196,8 +196,9 @@ test('the way back of the guide leads to the page that was served before', () =>
   const scripts = [...guide.matchAll(/```sh\n([^]*?)```/g)].map(([, script]) =>
     script!.replaceAll('/srv/kovra', site),
   );
-  const release = scripts.find((script) => script.includes('npm run build'))!;
-  const goBack = scripts.at(-1)!;
+  const [release, goBack] = ['npm run build', 'ls -dt'].map((part) =>
+    scripts.find((script) => script.includes(part))!,
+  ) as [string, string];
 
   mkdirSync(resolve(site, 'source'));
   const build = `rm -rf dist; mkdir -p dist/v/$RELEASE dist/img dist/tiles

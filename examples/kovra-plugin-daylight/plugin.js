@@ -38,7 +38,7 @@ function Daylight() {
 
   const minutes = Math.round(getDayHours(lat, new Date()) * 60);
   const text = `${Math.floor(minutes / 60)} h ${minutes % 60} min`;
-  return h('section', { class: 'plugin__content', style: 'padding: 16px' }, [
+  return h('section', { style: 'padding: 16px' }, [
     h('h2', { style: 'font-size: 1rem' }, 'Daylight today'),
     h('p', { style: 'font-size: 1.6rem' }, text),
   ]);
@@ -47,6 +47,7 @@ function Daylight() {
 export default class DaylightPlugin {
   constructor({ target, anchor }) {
     this.root = document.createElement('div');
+    this.root.className = 'plugin__content';
     target.insertBefore(this.root, anchor ?? null);
     render(h(Daylight), this.root);
   }
