@@ -39,7 +39,7 @@ import * as mapUtils from '../render/map/mapUtils';
 import { setPluginRegistry } from '../render/control/Renderer';
 import * as compatibilityCheck from './start/compatibilityCheck';
 import * as components from './components';
-import { needsMap, noteScreens } from './course';
+import { isMapCovered, needsMap, noteScreens } from './course';
 import * as brokenPictures from './controllers/brokenPictures';
 import * as composing from './controllers/composing';
 import * as customColorsSync from './controllers/customColorsSync';
@@ -109,7 +109,7 @@ const modules = {
   runRecord: runRecord.init,
   router: () => router.init({ plugins, loadExternalPlugins: externalPlugins.loadExternalPlugins }),
 
-  map: () => map.init({ sharedCoords: router.sharedCoords, isNeeded: needsMap }),
+  map: () => map.init({ sharedCoords: router.sharedCoords, isNeeded: needsMap, isCovered: isMapCovered }),
   tileInterpolator: tileInterpolator.init,
   models: () => models.init(() => map.map),
   Renderer: () => setPluginRegistry(plugins),

@@ -25,6 +25,11 @@ export const listCovering = () => listEntries().filter((entry) => entry.isOpenOr
 /** Whether there is more than the map, which what comes by itself would cover or close. */
 export const isScreenOpen = (): boolean => listCovering().length > 0;
 
+/** By a screen, or by the panel of a tool that stays beside the map. */
+export const isMapCovered = (): boolean =>
+  listCovering().length > 0 ||
+  listEntries().some((entry) => entry.pane === 'embedded' && entry.isOpenOrOpening);
+
 /** What leads to the user's position, or shows it, comes by itself. */
 const isAboutPosition = ({ ident }: Plugin) =>
   ['search-my-location', 'location-permission', 'onboarding'].includes(ident);

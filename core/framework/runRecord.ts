@@ -7,7 +7,7 @@ import { listWanted, type NewFavourite } from '../foundation/user/userFavs';
 import { addWanted } from '../foundation/user/userSession';
 import { getUserId } from '../foundation/user/userState';
 import { keep, longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
-import { map } from '../render/map/mapInstance';
+import { findLedPlace, readView, restoreLedPlace, type MapView } from '../render/map/ledPlace';
 import * as pageAddress from './address/location';
 import type { LeftScreen } from './leftScreens';
 import { describeWay, type LeftWay, type Step } from './wayBack';
@@ -26,7 +26,9 @@ interface RunRecord extends LeftWay {
   /** What the map shows, also by days. */
   layerTime: number;
   /** Finer than the address tells it. */
-  view: LatLon & { zoom: number };
+  view: MapView;
+  /** To which a screen has led the map, if that is still there. */
+  ledPlace?: LatLon;
   choices: Partial<Pick<StoreValues, (typeof choiceKeys)[number]>>;
   wantedFavourites?: NewFavourite[];
 }
@@ -67,7 +69,6 @@ function describeRun(characterLimit: number): RunRecord {
     }
   };
   const way = describeWay();
-  const { lat, lng: lon } = map.getCenter();
   return {
     ...way,
     screens: way.screens.filter(isWritable),
@@ -79,7 +80,8 @@ function describeRun(characterLimit: number): RunRecord {
     leftAt: Date.now(),
     time: pageAddress.getOwnChosenTime(),
     layerTime: store.get('timestamp'),
-    view: { lat, lon, zoom: map.getZoom() },
+    view: readView(),
+    ledPlace: findLedPlace(),
     choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),
     wantedFavourites: listWanted(),
   };
@@ -154,7 +156,8 @@ export function takeRun(): RunRecord | undefined {
     // Forbidden or unreadable: there is none.
   }
   if (!record) return undefined;
-  const { layerTime, time, wantedFavourites } = record;
+  const { layerTime, ledPlace, time, view, wantedFavourites } = record;
+  restoreLedPlace(ledPlace, view);
   if (wantedFavourites) broadcast.once('dependenciesResolved', () => void addWanted(wantedFavourites));
   if (time === null) showPresent();
   else keep(time, layerTime);

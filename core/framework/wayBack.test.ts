@@ -97,6 +97,30 @@ test('a screen that had made way for others stays behind them while they come ba
   broadcast.off(listener);
 });
 
+test('the map is free once nothing lies over it, or comes back there', async () => {
+  const [settings, sky] = [createScreen('settings'), createScreen('sun-moon', { pane: 'embedded' })];
+  entries = [settings, sky];
+  const heard = vi.fn();
+  const showSettings = (isOpen: boolean) => Object.assign(settings, { isOpen, isOpenOrOpening: isOpen });
+  const listeners = [broadcast.on('mapFreed', heard), broadcast.on('rqstOpen', () => showSettings(true))];
+  const countFreed = async () => {
+    followClosing();
+    await Promise.resolve();
+    return heard.mock.calls.length;
+  };
+  const counts = [];
+  sky.isOpenOrOpening = true;
+  counts.push(await countFreed());
+  sky.isOpenOrOpening = false;
+  noteStep(showSettings(true) as unknown as Plugin, createScreen('favs') as unknown as Plugin, false);
+  showSettings(false);
+  counts.push(await countFreed());
+  showSettings(false);
+  counts.push(await countFreed());
+  listeners.forEach((listener) => broadcast.off(listener));
+  expect(counts).toEqual([0, 0, 1]);
+});
+
 test('a screen that fails to say how it is left keeps no other from opening, and comes back as it was opened', async () => {
   const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
   const getReturnParams = () => {

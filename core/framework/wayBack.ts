@@ -1,5 +1,15 @@
+import { broadcast } from '../foundation/events/broadcast';
 import { isOthers } from '../foundation/user/userState';
-import { countTurns, findScreen, getPath, goOn, isCovering, leadsBack, listCovering } from './course';
+import {
+  countTurns,
+  findScreen,
+  getPath,
+  goOn,
+  isCovering,
+  isMapCovered,
+  leadsBack,
+  listCovering,
+} from './course';
 import {
   describeScreen,
   forgetAwaited,
@@ -104,7 +114,10 @@ export function noteSubject(entry: Plugin, params?: OpenParams): void {
 
 /** Comes after a screen has closed, or was taken back before it was there: if nothing else is, the last one returns. */
 export function followClosing(): void {
-  if (steps.length) queueMicrotask(comeBack);
+  queueMicrotask(() => {
+    comeBack();
+    if (!isMapCovered()) broadcast.emit('mapFreed');
+  });
 }
 
 /** Leads to a screen on the way back rather than open it once more. Yields whether there is such a screen. */

@@ -71,7 +71,8 @@ export function centreMapOnDetail(
   if (!chosen || !utils.isNear(chosen, { lat, lon })) return;
   if (isDesktop) {
     if (!externalOpen) return;
-    const paneHeight = detail.detailPaneHeight;
+    // As the table has just made it: the state follows a frame later.
+    const paneHeight = plugins.detail.node!.offsetHeight;
     const isNew = chosen !== centredLocation;
     centredLocation = chosen;
     if (isNew && keepsMap) return;

@@ -31,6 +31,8 @@ export interface BusEvents {
   pluginOpened: [plugin: PluginName];
   pluginClosed: [plugin: PluginName];
   pluginHalfOpened: [plugin: PluginName, isHalfOpen: boolean];
+  /** Something has closed, and nothing lies over the map. */
+  mapFreed: [];
 
   paramsChanged: ParamsChanged;
   'tessera-paramsChanged': ParamsChanged;

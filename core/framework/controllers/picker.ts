@@ -4,7 +4,8 @@ import { Evented } from '../../foundation/events/Evented';
 import { isMobileOrTablet } from '../../foundation/page/rootScope';
 import { singleclick } from '../../foundation/events/singleclick';
 import type { LatLon } from '../../foundation/settings/StoreValues';
-import { map, panToOffset } from '../../render/map/map';
+import { $ } from '../../foundation/utils';
+import { findLedPlace, isGlobeActive, map, panToOffset } from '../../render/map/map';
 import { plugins } from '../plugins';
 
 export interface PickerEvents {
@@ -20,18 +21,15 @@ export interface PickerEvents {
 /** What the pickers of all devices tell. */
 export const emitter = new Evented<PickerEvents>({ ident: 'picker' });
 
-/** The crosshair of phones and tablets: it stands still, and the map moves under it. */
+/** The crosshair of phones and tablets, and of keys on desktops: it stands still, and the map moves under it. */
 export class PickerDot {
-  pickerDotEl: Element | null = null;
-  mapContainerEl: HTMLElement | null = null;
+  pickerDotEl = $('#picker-dot');
+  mapContainerEl = $('#map-container');
   /** The place that stays under the dot when the map's size changes, or nothing. */
   lat: number | null = null;
   lon: number | null = null;
 
   constructor() {
-    if (!isMobileOrTablet) return;
-    this.pickerDotEl = document.querySelector('#picker-dot');
-    this.mapContainerEl = document.querySelector('#map-container');
     map.on('resize', () => {
       // Under a finger that moves the map, the place is another one by now.
       if (!map.engineMap.isMoving()) this.positionChanged();
@@ -47,7 +45,12 @@ export class PickerDot {
   getDotPosition(): { x: number; y: number } {
     const dot = this.pickerDotEl!.getBoundingClientRect();
     const container = this.mapContainerEl!.getBoundingClientRect();
-    return { x: dot.left - container.left + dot.width / 2, y: dot.top - container.top + dot.height / 2 };
+    // A sheet that moves out still leaves the container smaller.
+    const scale = container.width / this.mapContainerEl!.offsetWidth;
+    return {
+      x: (dot.left - container.left + dot.width / 2) / scale,
+      y: (dot.top - container.top + dot.height / 2) / scale,
+    };
   }
 
   getLatLng(): LatLng {
@@ -96,9 +99,17 @@ export class PickerDot {
 
 export let pickerDot: PickerDot;
 
+/** The next tap, or Enter, reads the weather of the place that a screen has led the map to. */
+function showLedPlace(): void {
+  const isCrossUsed = isMobileOrTablet || $('.led-by-keys') !== null;
+  const place = isCrossUsed && !isGlobeActive() && findLedPlace();
+  if (place) panToOffset(pickerDot.getDotPosition().y, place.lat, place.lon, true);
+}
+
 /** Opens the device's picker when the user touches the map. */
 export function init(): void {
   pickerDot = new PickerDot();
+  broadcast.on('mapFreed', showLedPlace);
   if (!isMobileOrTablet) {
     singleclick.on('click', (click) => broadcast.emit('rqstOpen', 'picker', click));
     return;

@@ -3,7 +3,7 @@ import { getGPSlocation, type GpsOptions } from '../../foundation/host/geolocati
 import { store } from '../../foundation/settings/store';
 import type { LocationRecord } from '../../foundation/settings/StoreValues';
 import { getNativePlugin, throttle, tsMinute } from '../../foundation/utils';
-import { map } from '../../render/map/map';
+import { map, noteLedPlace } from '../../render/map/map';
 import { noteCourse } from '../course';
 
 interface Fix {
@@ -197,7 +197,10 @@ export function onPosition(fix?: Fix | null, error?: unknown): void {
   } else if (look === 'motion') rest();
   else startCompass();
 
-  if (hasGoneOn && !hasGoneOn()) map.setView([lat, lon], Math.max(map.getZoom(), 8));
+  if (hasGoneOn && !hasGoneOn()) {
+    map.setView([lat, lon], Math.max(map.getZoom(), 8));
+    noteLedPlace({ lat, lon });
+  }
   hasGoneOn = null;
   store.set('gpsLocation', { lat, lon, source: 'gps', ts: Date.now() } as LocationRecord);
 }

@@ -15,6 +15,7 @@ import { clickByKeys } from './clickByKeys';
 import { guardContext } from '../gl/guard';
 import { watchContext } from '../gl/glContextUtils';
 import * as landMasks from '../base-map/landMasks';
+import * as ledPlace from './ledPlace';
 import { layerOrder, map, markMapInitialized, setMap } from './mapInstance';
 import { initGraticule, setMarkerPictures } from './mapMarkers';
 import { queryWebGlVersion } from './mapUtils';
@@ -26,6 +27,7 @@ import { simpleTileSource, tileLayerSource } from '../data-tiles/tileLayerSource
 
 export { mapTilesRecord as getMapTiles } from '../base-map/baseMap';
 export { hasMask, toggleLandMask, toggleLandSeaMaskColored, toggleSeaMask } from '../base-map/landMasks';
+export { findLedPlace, noteLedPlace } from './ledPlace';
 export { layerOrder, map, whenMapInitialized } from './mapInstance';
 export { markers } from './mapMarkers';
 export { setTileLayerLoader } from './tileLayerLoader';
@@ -42,6 +44,8 @@ export interface MapOptions {
   sharedCoords?: StartPosition | null;
   /** Whether something that the user has opened goes with the present view. */
   isNeeded?: () => boolean;
+  /** Whether something lies over a part of the map. */
+  isCovered?: () => boolean;
 }
 
 const minZoom = 3;
@@ -74,6 +78,7 @@ export function centerMap(target: MapTarget, animate = false): void {
       ? map.unproject([point.x - paddingLeft / 2, point.y - paddingTop / 2], zoom)
       : { lat, lng: lon };
   map.setView(center, zoom, { animate });
+  ledPlace.noteLedPlace(target);
 }
 
 /** Moves the map up when the point lies less than `margin` pixels above the bottom edge. */
@@ -82,16 +87,17 @@ export function ensurePointVisibleY(lat: number, lon: number, margin: number): v
   if (isGlobeActive()) return void broadcast.emit('globe-reveal', { lat, lon }, margin);
   const hidden = map.latLngToContainerPoint([lat, lon]).y - (map.getSize().y - margin);
   if (hidden > 0) map.panBy([0, hidden], { animate: true, duration: 250 });
+  ledPlace.noteLedPlace({ lat, lon });
 }
 
 /** Puts the point at the height y of the container, in the middle between left and right. */
-export function panToOffset(y: number, lat: number, lon: number): void {
+export function panToOffset(y: number, lat: number, lon: number, animate = false): void {
   const zoom = map.getZoom();
   if (isGlobeActive()) {
     broadcast.emit('globe-center', { lat, lon, right: 0, down: y - map.getSize().y / 2 });
   }
   const point = map.project([lat, lon], zoom);
-  map.setView(map.unproject([point.x, point.y - (y - map.getSize().y / 2)], zoom), zoom, { animate: false });
+  map.setView(map.unproject([point.x, point.y - (y - map.getSize().y / 2)], zoom), zoom, { animate });
 }
 
 export function updateMapCoords(): void {
@@ -175,9 +181,8 @@ const sourcesByWorth = ['fallback', 'api', 'gps'];
  * else by then.
  */
 function followUser(source: string, isNeeded: () => boolean): void {
-  const readView = () => [map.getCenter().lat, map.getCenter().lng, map.getZoom()].join();
   let worth = sourcesByWorth.indexOf(source);
-  let view: string | undefined = readView();
+  let view: ledPlace.MapView | undefined = ledPlace.readView();
   const listener: number = broadcast.on('newLocation', (found) => {
     const foundWorth = sourcesByWorth.indexOf(found.source);
     const isWanted = found.source !== 'gps' || store.get('startUp') !== 'ip';
@@ -185,12 +190,12 @@ function followUser(source: string, isNeeded: () => boolean): void {
     // Nobody has asked for the view of a mere guess.
     const isKept = worth > 0 && isNeeded();
     worth = foundWorth;
-    if (isKept || (view !== undefined && view !== readView())) {
+    if (isKept || (view && !ledPlace.isAtView(view))) {
       broadcast.off(listener);
       return;
     }
     view = undefined;
-    map.engineMap.once('moveend', () => (view = readView()));
+    map.engineMap.once('moveend', () => (view = ledPlace.readView()));
     // While the weather loads, a flight would load that of its way.
     const isDrawn = !store.get('tileLayerLoaderPresent');
     centerMap({ ...found, zoom: store.get('startUpZoom') ?? defaultZoom }, isDrawn);
@@ -198,7 +203,12 @@ function followUser(source: string, isNeeded: () => boolean): void {
 }
 
 /** Creates the app's map on the page's map element. */
-export function init({ sharedCoords = null, isNeeded = () => false }: MapOptions = {}): void {
+export function init({
+  sharedCoords = null,
+  isNeeded = () => false,
+  isCovered = () => false,
+}: MapOptions = {}): void {
+  ledPlace.init(isCovered);
   startDataTileThread();
   setMarkerPictures();
   const { position, zoom } = getStartView(sharedCoords);

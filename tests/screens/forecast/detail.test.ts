@@ -50,6 +50,12 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
   });
   const forecast = (await (await answer!).json()) as Forecast;
   await expectTable(app, forecast);
+  const measureFromMiddle = () =>
+    app.page.evaluate(() => {
+      const { top } = document.querySelector('#plugin-detail')!.getBoundingClientRect();
+      return Math.abs((K as unknown as Core).map.map.latLngToContainerPoint([50.081, 14.441]).y - top / 2);
+    });
+  await expect.poll(measureFromMiddle).toBeLessThan(2);
   await expect.poll(() => app.page.title()).toMatch(/Prague weather forecast$/);
   await app.page.locator('#plugin-detail .nearby button').first().waitFor();
 

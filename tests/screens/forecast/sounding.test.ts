@@ -34,6 +34,27 @@ async function findPlot(page: Page) {
   return (await plot.boundingBox())!;
 }
 
+/** The labels at the pointer's height that lie on one another or reach out of the diagram. */
+const listHiddenLabels = (page: Page) =>
+  page.locator('.readout :is(.box, b)').evaluateAll((labels) => {
+    const chart = document.querySelector('.sounding-chart')!.getBoundingClientRect();
+    const boxes = labels.map((label) => label.getBoundingClientRect());
+    const isHidden = (box: DOMRect) =>
+      box.left < chart.left ||
+      box.right > chart.right ||
+      box.top < chart.top ||
+      box.bottom > chart.bottom ||
+      boxes.some(
+        (other) =>
+          other !== box &&
+          other.left < box.right &&
+          other.right > box.left &&
+          other.top < box.bottom &&
+          other.bottom > box.top,
+      );
+    return labels.filter((_, index) => isHidden(boxes[index]!)).map((label) => label.textContent);
+  });
+
 function listSoundingRequests(page: Page): string[] {
   const urls: string[] = [];
   page.on('request', (request) => /include=[^&]*sounding/.test(request.url()) && urls.push(request.url()));
@@ -56,8 +77,13 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
   await page.getByText('ICON-D2 is not supported').waitFor();
   await page.getByRole('button', { name: 'Source:' }).click();
   await page.locator('#plugin-sounding').getByRole('button', { name: 'ECMWF', exact: true }).click();
-  await page.getByRole('checkbox', { name: 'skew-T diagram' }).click();
   const { x, y, width, height } = await findPlot(page);
+  for (const end of [y + 4, y + height - 2]) {
+    await dragFinger(page, [x + 100, y + height / 2], [x + 150, end]);
+    await expect.poll(() => page.locator('.readout :is(.box, b)').count()).toBe(4);
+    expect(await listHiddenLabels(page)).toEqual([]);
+  }
+  await page.getByRole('checkbox', { name: 'skew-T diagram' }).click();
   expect(loads).toHaveLength(2);
 
   const tick = (await page.locator('.y.axis text', { hasText: '500' }).boundingBox())!;

@@ -27,6 +27,10 @@ export function createHandleMarker(title: string, className = ''): Marker {
     iconSize: [14, 14],
   });
   const marker = new Marker([0, 0], { title, icon, draggable: true, zIndexOffset: 1000 });
+  marker.on('dragend', () => {
+    const { lat, lng } = marker.getLatLng();
+    map.noteLedPlace({ lat, lon: lng });
+  });
   return marker.on('add', () =>
     marker.getElement()?.addEventListener('keydown', (event) => moveByKey(marker, event)),
   );
