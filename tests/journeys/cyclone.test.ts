@@ -48,8 +48,8 @@ type Member = Awaited<ReturnType<typeof start>>;
 async function arrive(device: Device): Promise<Member> {
   const { email, password } = await createUser('team.example');
   const member = await start(device, '/');
-  const { page, press, use } = member;
-  await takeFirstSteps(page, use, 'Set up later', "Don't allow", 'Set up later');
+  const { page, press } = member;
+  await takeFirstSteps(page, (button) => button.click(), 'Set up later', "Don't allow", 'Set up later');
   if (device === 'phone') await press('Menu');
   await press('Login');
   await page.getByLabel('Email Address').fill(email);

@@ -75,7 +75,7 @@ async function readExport(page: Page, press: () => Promise<void>) {
 }
 
 test('a pilot plans a flight over the Alps by touch', async () => {
-  const { page, complaints } = await startFirstTime('phone', (button) => button.tap());
+  const { page, complaints } = await startFirstTime('phone', (button) => button.click());
   const planner = page.locator('#plugin-rplanner');
   async function search(text: string, hit: RegExp) {
     await page.locator('#q').tap();

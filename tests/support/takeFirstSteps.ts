@@ -1,6 +1,9 @@
 import type { Locator, Page } from 'playwright';
 
-/** From the first start to the map; `answers` are the buttons that follow the choice of units. */
+/**
+ * From the first start to the map; `answers` are the buttons that follow the choice of units. Those that stand at the same
+ * place are clicked: taps in such a quick row would count as double ones.
+ */
 export async function takeFirstSteps(
   page: Page,
   press: (button: Locator) => Promise<void>,

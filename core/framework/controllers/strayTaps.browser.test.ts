@@ -18,6 +18,8 @@ const hide = () => (byId('plugin-a').style.display = 'none');
 const cover = () => document.body.insertAdjacentHTML('beforeend', '<div><button id="star"></button></div>');
 const drawAnew = () => (byId('cross').innerHTML = '<i>y</i>');
 const goOn = () => (byId('plugin-a').innerHTML = '<button id="next"></button>');
+const ask = () => (byId('plugin-a').innerHTML = '<div data-question><button id="yes"></button></div>');
+const answer = () => (ask(), tap({ after: 10_000 }), ask());
 
 interface Tap {
   x?: number;
@@ -60,6 +62,9 @@ test.each<{ when: string; first?: Tap; then?: () => void; second?: Tap; hit: str
   { when: 'the pane has closed', then: close, hit: undefined },
   { when: 'the pane is hidden', then: hide, hit: undefined },
   { when: 'another pane covers the button', then: cover, hit: undefined },
+  { when: 'the pane has closed, and it is a slow one', then: close, second: { after: 400 }, hit: undefined },
+  { when: 'a question has come in the same pane', then: ask, hit: undefined },
+  { when: 'a question has come after another one', then: answer, hit: undefined },
   {
     when: 'a mouse has closed the pane',
     first: mouse,
@@ -83,5 +88,13 @@ test.each<{ when: string; first?: Tap; then?: () => void; second?: Tap; hit: str
   then?.();
   expect(tap(second)).toBe(hit);
   // A third one belongs to them, too.
-  if (!hit) expect(tap(second)).toBe(hit);
+  if (!hit) expect(tap({ ...second, after: 20 })).toBe(hit);
+});
+
+test('whoever goes on tapping is heard again', () => {
+  document.body.innerHTML = page;
+  onTestFinished(() => document.body.replaceChildren());
+  tap({ after: 10_000 });
+  close();
+  expect([1, 2, 3].map(() => tap())).toEqual([undefined, undefined, 'locate']);
 });

@@ -1,9 +1,14 @@
 /** Two taps within this time and distance are one gesture. */
-const doubleTapMs = 300;
+const doubleTapMs = 450;
 const doubleTapPx = 30;
 
-/** Within one of them the second tap is always meant, such as for the next of some steps. */
-const panes = '[id^="plugin-"], body > *';
+/**
+ * Within one of them the second tap is always meant, such as for the next of some steps. A question counts for itself:
+ * nobody answers it before they have read it.
+ */
+const panes = '[data-question], [id^="plugin-"], body > *';
+
+const findPane = (element: Element | null) => element?.closest(panes);
 
 /** The clicks of a mouse are counted by the platform, as its user has set it. */
 const isOneGesture = (last: MouseEvent, next: MouseEvent) =>
@@ -17,25 +22,24 @@ const isOneGesture = (last: MouseEvent, next: MouseEvent) =>
  * tap does nothing to what lies there now.
  */
 export function init(): void {
+  /** The last tap that was not dropped: who goes on tapping is heard again after a moment. */
   let last: MouseEvent | undefined;
-  let tapped: Element | null = null;
+  let tapped: Element | null | undefined;
   const isStray = (event: MouseEvent) =>
     last !== undefined &&
-    tapped !== null &&
     isOneGesture(last, event) &&
-    !tapped.contains(event.target as Element) &&
-    !tapped.contains(document.elementFromPoint(last.clientX, last.clientY));
+    findPane(event.target as Element) !== tapped &&
+    findPane(document.elementFromPoint(last.clientX, last.clientY)) !== tapped;
   const dropStray = (event: MouseEvent) => {
     // Keys and scripts click nowhere.
     if (event.detail === 0) return;
-    const isDropped = isStray(event);
-    if (isDropped) {
+    if (isStray(event)) {
       event.preventDefault();
       event.stopImmediatePropagation();
+    } else if (event.type === 'click') {
+      last = event;
+      tapped = findPane(event.target as Element);
     }
-    if (event.type !== 'click') return;
-    last = event;
-    if (!isDropped) tapped = (event.target as Element).closest(panes);
   };
   // A field takes the focus, and a list opens, when it is pressed. Touches are told as such presses once they were taps.
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {

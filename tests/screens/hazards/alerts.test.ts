@@ -59,7 +59,16 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await page
     .locator('#plugin-alerts-edit section.active .panel')
     .evaluate((panel) => Promise.all(panel.getAnimations().map(({ finished }) => finished)).then(() => {}));
-  await checkbox(page, 'W').check();
+  // One tap after the other, in a list at its end, where what goes below would move it.
+  await page.locator('#plugin-alerts-edit .plugin__content').evaluate((list) => list.scrollTo(0, 9999));
+  const boxes = ['NW', 'W', 'SW'].map((name) => checkbox(page, name));
+  const places = await Promise.all(boxes.map((box) => box.boundingBox()));
+  await page.touchscreen.tap(places[0]!.x + 10, places[0]!.y + 10);
+  await page.getByText('Choose at least one direction.').waitFor({ state: 'detached' });
+  for (const { x, y } of places.slice(1) as { x: number; y: number }[]) {
+    await page.touchscreen.tap(x + 10, y + 10);
+  }
+  for (const box of boxes) expect(await box.isChecked()).toBe(true);
   await page.getByRole('slider', { name: 'Waves' }).last().press('End');
   // Left by mistake: the same way in leads back to what was chosen.
   await page.keyboard.press('Escape');
@@ -69,7 +78,7 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   for (const part of ['#plugin-alerts-edit', '.alert-marker'])
     expect(await findBarriers(page, part)).toEqual([]);
   await goOnTo(page, 'Customization');
-  const description = 'Swell: 0.5 - 5 m, directions: W';
+  const description = 'Swell: 0.5 - 5 m, directions: NW,W,SW';
   expect(await page.getByLabel('Notification text').inputValue()).toBe(description);
   await page.getByLabel('I agree').check();
   expect(page.url()).toContain('/alerts-edit/new/44.000,-4.000?');
@@ -87,7 +96,7 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await page.unrouteAll();
   await button(page, 'Save').click();
   await page.getByText('Your Alert has been saved').waitFor();
-  const swell = { type: 'swell', rangeSwellMeters: { from: 0.5, to: 5 }, directions: ['W'] };
+  const swell = { type: 'swell', rangeSwellMeters: { from: 0.5, to: 5 }, directions: ['NW', 'W', 'SW'] };
   const saved = await readCollection(user, 'alerts');
   expect(saved).toMatchObject([{ locationName: 'Bay', description, conditions: [swell, { type: 'time' }] }]);
 
@@ -134,11 +143,7 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await button(page, 'Save').click();
   await page.getByText('Your live alert has been saved').waitFor();
 
-  // A finger takes a place by its handle. The message must be gone, or it would move the list under the finger.
-  await page
-    .locator('#plugin-alerts .toast')
-    .evaluateAll((toasts) => toasts.forEach((toast) => (toast as HTMLElement).click()));
-  await page.locator('#plugin-alerts .toast').waitFor({ state: 'detached' });
+  // A finger takes a place by its handle.
   const names = page.locator('#plugin-alerts article h2');
   await page.locator('#plugin-alerts .forecast-fragment canvas').nth(1).waitFor();
   const before = await names.allTextContents();
@@ -277,9 +282,8 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   await page.getByText('An unexpected error occurred.').waitFor();
   await expect.poll(readPlaces).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
   await place('Hossegor').getByRole('button', { name: 'Resume the alert' }).click();
-  await place('Hossegor').getByText('could not be saved').waitFor();
+  await page.getByText('could not be saved').waitFor();
 
-  // Only now: when its time is up, the message moves all that stands below it.
   await open(page, 'alerts', {
     message: '<b>Done</b><img src="x" onerror="alert(1)"><a href="https://example.com">here</a>',
   });

@@ -153,10 +153,9 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   await dragFinger(page, [300, y + 60], [200, y + 60]);
   await page.locator('.slider.open').getByRole('button', { name: 'Create alert' }).tap();
   await expect.poll(() => page.getByLabel('Alert name').inputValue()).toBe('Calm');
-  await page.locator('#plugin-alerts-edit > .closing-x').tap();
-  // Sooner, the tap on the next cross at the same spot would be the second of a double tap.
-  await page.waitForTimeout(400);
-  await page.locator('#plugin-favs > .closing-x').tap();
+  // Two quick taps at the same spot would be a double tap; clicks are counted by the mouse.
+  await page.locator('#plugin-alerts-edit > .closing-x').click();
+  await page.locator('#plugin-favs > .closing-x').click();
 
   await page.evaluate(() => K.store.set('favOverlaysMobile', ['waves', 'wind']));
   const releaseTimes = await holdRequests(page, /ecmwf-wam.*minifest/);

@@ -134,7 +134,11 @@ test('on a phone a town is found, starred and offered again; the position opens 
   await waitForBox(page, 'Zurich');
   await page.locator('#q:focus').waitFor({ state: 'detached' });
 
-  await chooseInStarMenu(page, (target) => target.tap(), 'Pin to homepage');
+  // The second wish does not wait for the answer to the first.
+  const answer = await holdRequests(page, '**/data/favs*');
+  for (const wish of ['Add to Favorites', 'Pin to homepage'])
+    await chooseInStarMenu(page, (target) => target.tap(), wish);
+  answer();
   const star = page.locator('#plugin-search-input .star');
   const countUnpin = async () => {
     // The menu folds by itself after a while.

@@ -1,1 +1,2 @@
 export { clickOutside } from './clickOutside';
+export { closesOutside } from './closesOutside';

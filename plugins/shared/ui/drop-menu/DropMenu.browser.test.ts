@@ -1,5 +1,6 @@
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import DropMenu from './DropMenu.svelte';
 
 test.each(['top', 'bottom'])('at the %s of the screen the menu opens where it is seen', async (edge) => {
@@ -39,3 +40,27 @@ test.each([true, false])(
     expect(trigger.ariaExpanded).toBe(String(!canHover));
   },
 );
+
+test('a click beside the open menu closes it, and does nothing else', async () => {
+  const target = document.body.appendChild(document.createElement('div'));
+  target.innerHTML = '<input><button>Forecast</button>';
+  const [field, forecast] = [target.querySelector('input')!, target.querySelector('button')!];
+  const open = vi.fn();
+  forecast.addEventListener('click', open);
+  const menu = mount(DropMenu, { target, props: { actions: [] } });
+  onTestFinished(async () => {
+    await unmount(menu);
+    target.remove();
+  });
+  const trigger = target.querySelector<HTMLElement>('.trigger')!;
+  for (const beside of [field, forecast]) {
+    await userEvent.click(trigger);
+    expect(trigger.ariaExpanded).toBe('true');
+    await userEvent.click(beside);
+    expect(trigger.ariaExpanded).toBe('false');
+  }
+  expect(document.activeElement).not.toBe(field);
+  expect(open).not.toHaveBeenCalled();
+  await userEvent.click(forecast);
+  expect(open).toHaveBeenCalledOnce();
+});
