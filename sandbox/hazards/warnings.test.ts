@@ -50,3 +50,19 @@ test.each(['2026-01-20T23:30Z', '2026-05-03T01:00Z', '2026-08-15T12:00Z'])(
     expect(await findWarnings(30, -45, now)).toBeUndefined();
   },
 );
+
+test('a warning bears one grade in all places that it names alike', async () => {
+  const now = Date.UTC(2027, 0, 2, 18);
+  const grades = new Map<string, Set<string>>();
+  // From the Tauern to the plain of the Drava; the map is too small for two towns of one name.
+  for (let lat = 46.6; lat < 47.5; lat += 0.1) {
+    for (let lon = 13.2; lon < 14.2; lon += 0.1) {
+      for (const { areaDesc, type, start, severity } of (await findWarnings(lat, lon, now))?.data ?? []) {
+        const name = [areaDesc, type, start].join();
+        grades.set(name, (grades.get(name) ?? new Set()).add(severity));
+      }
+    }
+  }
+  expect(new Set([...grades.values()].flatMap((own) => [...own])).size).toBeGreaterThan(1);
+  expect([...grades].filter(([, own]) => own.size > 1)).toEqual([]);
+});

@@ -65,21 +65,25 @@ function describeTime(zone: string, ts: number) {
   return { weekday: weekdays[local.getUTCDay()], day: local.getUTCDate(), hour };
 }
 
+const isInArea = (polygons: WarnedArea['polygons'], lat: number, lon: number) =>
+  polygons.some((rings) => isInRings(rings, lon, lat));
+
 /** The warnings of a place, the gravest first, as the service of its country words them. */
 export async function findWarnings(lat: number, lon: number, now: number, language = 'en') {
   const areas = (await listWarnedAreas(now))
-    .filter(({ polygons }) => polygons.some((rings) => isInRings(rings, lon, lat)))
+    .filter(({ polygons }) => isInArea(polygons, lat, lon))
     .sort((a, b) => rankOf(b.severity) - rankOf(a.severity) || a.start - b.start);
   if (!areas.length) return undefined;
 
   const zone = findTimeZone(lat, lon);
-  const town = findCitiesAround(lat, lon, 300)[0]?.city;
-  const languages = findWarningLanguages(town?.countryCode);
-  const shown = languages.find((code) => code === language) ?? 'en';
-  const nameArea = (code: string) =>
-    town ? `${translateCity(town.name, code)} (${translateCountry(town.countryCode, code)})` : zone;
-
-  const data = areas.map(({ id, type, severity, start, end }) => {
+  const towns = findCitiesAround(lat, lon, 300);
+  const data = areas.map(({ id, type, severity, start, end, polygons }) => {
+    // A warning bears the name of a town that it holds for.
+    const town = towns.find(({ city }) => isInArea(polygons, city.lat, city.lon))?.city;
+    const languages = findWarningLanguages(town?.countryCode);
+    const shown = languages.find((code) => code === language) ?? 'en';
+    const nameArea = (code: string) =>
+      town ? `${translateCity(town.name, code)} (${translateCountry(town.countryCode, code)})` : zone;
     const info = Object.fromEntries(
       languages.map((code) => [code, writeWarning(type, severity !== 'A', nameArea(code), code)]),
     );

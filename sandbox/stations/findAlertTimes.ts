@@ -37,11 +37,12 @@ interface Condition {
 interface Step {
   ts: number;
   weather: Weather;
-  /** Millimetres since the step before. */
+  /** Millimetres within the three hours of the place's clock that it lies in, as alerts ask for those. */
   fallen: { rain: number; snow: number };
 }
 
 const stepHours = 3;
+const longestSumHours = 72;
 const compass = ['N', 'NE', 'E', 'SE', 'S', 'SW', 'W', 'NW'];
 const notablePollen = 30;
 const pollenKinds: PollenKind[] = ['Alder', 'Birch', 'Grass', 'Mugwort', 'Olive', 'Ragweed'];
@@ -63,9 +64,7 @@ function classifyClouds(clouds: number): string {
 function holds(condition: Condition, lat: number, lon: number, steps: Step[], index: number): boolean {
   const { ts, weather } = steps[index]!;
   const sumBack = (hours: number, kind: keyof Step['fallen']) =>
-    steps
-      .slice(Math.max(index - hours / stepHours + 1, 0), index + 1)
-      .reduce((sum, step) => sum + step.fallen[kind], 0);
+    steps.slice(index - hours / stepHours + 1, index + 1).reduce((sum, step) => sum + step.fallen[kind], 0);
   switch (condition.type) {
     case 'temperature':
       return isWithin(weather.temperature, condition.rangeKelvin);
@@ -78,7 +77,7 @@ function holds(condition: Condition, lat: number, lon: number, steps: Step[], in
       return isWithin(sumBack(Number(condition.hours) || 12, 'rain'), condition.rangeMillimeters);
     case 'freshSnow':
       // A millimetre of water makes about a centimetre of snow.
-      return isWithin(sumBack(72, 'snow'), condition.rangeCentimeters);
+      return isWithin(sumBack(longestSumHours, 'snow'), condition.rangeCentimeters);
     case 'cloudiness':
       return !!condition.cloudCoverage?.includes(classifyClouds(weather.clouds));
     case 'aqi':
@@ -135,15 +134,16 @@ export function findAlertTimes(
   if (!(from >= 0 && to <= longestDays))
     throw new RequestError(400, `Expected a range within ${longestDays} days, got ${from} to ${to}`);
   const stepMs = stepHours * hourMs;
-  const first = Math.floor(today / stepMs) * stepMs;
-  const count = Math.ceil((to * 24) / stepHours);
+  const first = Math.floor(today / stepMs) * stepMs - longestSumHours * hourMs;
+  const count = Math.ceil((to * 24 + longestSumHours) / stepHours);
   const run = findAlertRun(alert.model, now);
   const steps = Array.from({ length: count }, (_, i): Step => {
     const ts = first + i * stepMs;
+    const sinceStart = (ts + findOffsetMinutes(zone, ts) * minuteMs) % stepMs;
     return {
       ts,
       weather: runWeather(run, lat, lon, ts),
-      fallen: sumPrecipitation(run, lat, lon, ts, stepHours),
+      fallen: sumPrecipitation(run, lat, lon, ts - sinceStart + stepMs, stepHours),
     };
   });
   const isTimely = ({ ts }: Step) => {

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
+import { getProductModel } from '../world/models';
+import { sumPrecipitation } from '../world/products/forecastColumns';
 import { weatherAt } from '../world/weatherAt';
 import { readSensor } from './airQuality';
 import { describeStation } from './describeStation';
 import { buildMeasurements } from './measurements';
 import { hourMs, readStation } from './observe';
+import { readRainGauge } from './rainGauge';
 import { findSite } from './sites';
 
 const now = Date.UTC(2026, 11, 26, 12, 40);
@@ -33,6 +36,24 @@ test.each([
     marker.temp + 273.15,
     marker.precip,
   ]);
+});
+
+test('a station’s sums are the rain of the same hours in forecasts, whatever their columns', () => {
+  const site = station('wmo-110393');
+  const run = { model: getProductModel('ecmwf')!, refTs: now };
+  let fallen = 0;
+  for (let ts = now - (now % hourMs); ts > now - 48 * hourMs; ts -= hourMs) {
+    const report = readRainGauge(site, ts, 0);
+    if (!report) continue;
+    for (const step of [1, 6]) {
+      let amount = 0;
+      for (let ago = 0; ago < report.hours; ago += step)
+        amount += sumPrecipitation(run, site.lat, site.lon, ts - ago * hourMs, step).rain;
+      expect(Math.abs(amount - report.amount)).toBeLessThan(0.051);
+    }
+    fallen += report.amount;
+  }
+  expect(fallen).toBeGreaterThan(5);
 });
 
 test('personal stations have gaps, and one on a solar panel is away most of the time', () => {

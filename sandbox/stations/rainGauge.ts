@@ -22,7 +22,7 @@ function readSum({ lat, lon }: Site, ts: number): RainReport | undefined {
   if (hour % 6) return undefined;
   const hours = hour % 12 ? 6 : 12;
   let amount = 0;
-  for (let ago = 0; ago < hours; ago++) amount += weatherAt({ lat, lon, ts: ts - ago * hourMs }).rain;
+  for (let ago = 0.5; ago < hours; ago++) amount += weatherAt({ lat, lon, ts: ts - ago * hourMs }).rain;
   return { amount: round(amount, 10), hours };
 }
 

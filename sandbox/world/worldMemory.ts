@@ -10,24 +10,14 @@ export interface WorldMemory {
   /** For each step of the winds that carry air along: its number once it is complete, 0 before. */
   steeringSteps: Int32Array;
   steerings: Float32Array;
-  /** For each slot of the sums, by the size of their grid: its number once somebody uses it, 0 before. */
-  sumSlots: Record<SumGridSize, Int32Array>;
-  sums: Record<SumGridSize, Int32Array>;
 }
-
-export type SumGridSize = 256 | 512;
 
 export const steeringCount = 180;
 export const steeringLength = 180 * 91 * 2;
-export const sumSlotCount = 160;
-
-const shareIntegers = (length: number) => new Int32Array(new SharedArrayBuffer(length * 4));
 
 const createRings = (): Omit<WorldMemory, 'tables'> => ({
-  steeringSteps: shareIntegers(steeringCount),
+  steeringSteps: new Int32Array(new SharedArrayBuffer(steeringCount * 4)),
   steerings: new Float32Array(new SharedArrayBuffer(steeringCount * steeringLength * 4)),
-  sumSlots: { 256: shareIntegers(sumSlotCount), 512: shareIntegers(sumSlotCount) },
-  sums: { 256: shareIntegers(sumSlotCount * 256 ** 2), 512: shareIntegers(sumSlotCount * 512 ** 2) },
 });
 
 export const worldMemory: WorldMemory = (workerData as { worldMemory?: WorldMemory } | null)?.worldMemory ?? {

@@ -445,7 +445,7 @@ export const getDataFile = (name: string): DataFile | undefined =>
   Object.hasOwn(dataFiles, name) ? dataFiles[name] : undefined;
 
 /** The levels that a file's name asks for, or nothing if the file lacks them. */
-export function findLevels(file: DataFile, name: string): Level[] | undefined {
+export function findLevels(file: Pick<DataFile, 'upper'>, name: string): Level[] | undefined {
   if (file.upper === 'ranges') return readLevelRange(name);
   const level = getLevel(name);
   return level && (file.upper === 'levels' || name === 'surface') ? [level] : undefined;

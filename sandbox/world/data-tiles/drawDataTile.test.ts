@@ -106,20 +106,23 @@ test('waves reach over the coast, but not far into the country', async () => {
   expect([derby, coast, sea]).toEqual([true, false, false]);
 });
 
-test('a tile whose rows were worked out apart is the same', async () => {
+test.each([
+  ['rainlogptype2', 0],
+  ['rainaccumulationlog', 6],
+])('a tile of %s over %i hours is the same if its rows were worked out apart', async (file, hours) => {
   const request: TileRequest = {
     directory: ecmwf,
     refTs: ts,
     ts,
-    file: 'rainlogptype2',
+    file,
     level: 'surface',
-    accumulatedHours: 0,
+    accumulatedHours: hours,
     marks: 'alpha',
     ...home,
   };
   const fields = createTileFields();
-  readTileRows(request, fields, [100, 257]);
-  readTileRows(request, fields, [0, 100]);
+  readTileRows(request, fields, [101, 257]);
+  readTileRows(request, fields, [0, 101]);
   const [whole, joined] = await Promise.all([drawDataTile(request), drawDataTile(request, fields)]);
   expect(joined!.equals(whole!)).toBe(true);
 });

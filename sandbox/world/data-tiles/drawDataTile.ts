@@ -1,6 +1,5 @@
-import { accumulate } from '../products/accumulations';
+import { accumulateRows, accumulations } from '../products/accumulations';
 import { createAir, forEachTilePoint, type RowRange } from '../atmosphere/air';
-import { smoothStep } from '../curves';
 import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
 import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
 import { createGround, readGrounds, unpackGround, type PackedGrounds } from '../ground';
@@ -26,13 +25,6 @@ export interface TileRequest {
   x: number;
   y: number;
 }
-
-/** What the accumulated files hold. */
-const accumulationFiles: Record<string, 'rain' | 'snow' | 'gust' | undefined> = {
-  rainaccumulationlog: 'rain',
-  snowaccumulationlog: 'snow',
-  gust: 'gust',
-};
 
 const grounds = new Map<string, PackedGrounds>();
 const keptGrounds = 12;
@@ -102,13 +94,18 @@ export const createTileFields = (): TileFields => ({
   empty: new Uint8Array(new SharedArrayBuffer(pointCount)),
 });
 
-/** Works out some rows of a tile of instant values; there may be no such file or level. */
+/** Works out some rows of a tile; there may be no such file or level. */
 export function readTileRows(
-  { directory, refTs, ts, file: name, level, ...tile }: TileRequest,
+  { directory, refTs, ts, file: name, level, accumulatedHours: hours, ...tile }: TileRequest,
   { values, empty }: TileFields,
   rows: RowRange,
 ): void {
   const model = getModel(directory);
+  if (model && hours > 0) {
+    const accumulation = accumulations.get(name);
+    if (accumulation) accumulateRows(accumulation, { model, refTs, ts, hours }, tile, rows, values[0]);
+    return;
+  }
   const file = getDataFile(name);
   const levels = file && findLevels(file, level);
   if (!model || !levels) return;
@@ -136,44 +133,20 @@ export function readTileRows(
   });
 }
 
-/** Draws a data tile, or nothing when there is no such field. `readFields` are those of instant values. */
+/** Draws a data tile, or nothing when there is no such field. `readFields` are those that others have worked out. */
 export function drawDataTile(request: TileRequest, readFields?: TileFields): Promise<Buffer> | undefined {
-  const { directory, refTs, ts, file: name, level, accumulatedHours, marks, ...tile } = request;
+  const { directory, file: name, level, accumulatedHours, marks, ...tile } = request;
   const model = getModel(directory);
   if (!model) return undefined;
-  const hasteMs = getHasteMs(model, refTs, ts);
   const outside = findOutside(model, tile);
   const size = pointCount;
   const fields = readFields ?? createTileFields();
   const { values, empty } = fields;
-  const declared: [ChannelRange, ChannelRange, ChannelRange] = [unused, unused, unused];
-
-  if (accumulatedHours > 0) {
-    const kind = Object.hasOwn(accumulationFiles, name) ? accumulationFiles[name] : undefined;
-    if (!kind || level !== 'surface') return undefined;
-    const sums = accumulate(ts + hasteMs, Math.min(accumulatedHours, 384), tile, gridSize);
-    declared[0] = kind === 'gust' ? [0, 102] : [Math.log2(0.001), Math.log2(2000)];
-    const grounds = getGrounds(tile);
-    const ground = createGround();
-    for (let i = 0; i < size; i++) {
-      if (kind === 'gust') {
-        values[0][i] = sums.gust[i]!;
-        continue;
-      }
-      // Mountains get more of it, and more of that as snow. One mm of water makes about one cm of snow.
-      unpackGround(grounds, i, ground);
-      const { elevation } = ground;
-      const snow = smoothStep((2.8 - sums.temperature[i]! + 0.006 * elevation) / 3.6);
-      const share = (kind === 'snow' ? snow : 1 - snow) * (1 + 0.35 * Math.min(elevation / 2000, 1));
-      values[0][i] = Math.log2(sums.precipitation[i]! * share + 0.001);
-    }
-  } else {
-    const file = getDataFile(name);
-    const levels = file && findLevels(file, level);
-    if (!levels) return undefined;
-    [declared[0], declared[1] = unused, declared[2] = unused] = [file.red, file.green, file.blue];
-    if (!readFields) readTileRows(request, fields, [0, gridSize]);
-  }
+  const file = accumulatedHours > 0 ? accumulations.get(name) : getDataFile(name);
+  const levels = file && findLevels(file, level);
+  if (!levels) return undefined;
+  const declared = [file.red, file.green ?? unused, file.blue ?? unused];
+  if (!readFields) readTileRows(request, fields, [0, gridSize]);
 
   const bytes = new Uint8Array(size * 4).fill(255);
   let empties = 0;

@@ -5,7 +5,7 @@ import { findIdleWorkers, runInWorker } from '../runInWorker';
 /** Draws a data tile beside the server's own thread; a tile that comes alone is shared among the idle workers. */
 export async function drawTileInWorkers(key: number, request: TileRequest): Promise<Buffer | undefined> {
   const idle = findIdleWorkers();
-  if (request.accumulatedHours || idle.length < 2) return runInWorker('drawDataTile', key, request);
+  if (idle.length < 2) return runInWorker('drawDataTile', key, request);
   const fields = createTileFields();
   const getRow = (band: number) => Math.round((band * gridSize) / idle.length);
   await Promise.all(

@@ -1,174 +1,99 @@
-import { forEachPoint, type Air } from '../atmosphere/air';
-import { createGround, readGrounds, unpackGround, type PackedGrounds } from '../ground';
-import { toLatitude } from '../mercator';
-import { createMoisture, readMoisture } from '../atmosphere/moisture';
-import { getMoment } from '../moment';
+import { forEachPoint, type Air, type RowRange } from '../atmosphere/air';
+import { findGridSize } from '../atmosphere/airGrid';
+import { createMoisture, readMoisture, type Moisture } from '../atmosphere/moisture';
 import { patternNames } from '../atmosphere/patterns';
 import { hourMs } from '../atmosphere/systems';
 import { readGust } from '../atmosphere/winds';
-import { worldMemory, sumSlotCount, type SumGridSize } from '../worldMemory';
+import type { DataFile } from '../data-tiles/dataFiles';
+import { gridSize } from '../data-tiles/dataTile';
+import { createGround, readGrounds, unpackGround, type Ground } from '../ground';
+import { toLatitude } from '../mercator';
+import { getHasteMs, type Model } from '../models';
+import { getMoment } from '../moment';
 
-// Sums add up the weather in the middle of every three hours, on grids that all workers fill together. Beyond two days
-// every other slot counts for its neighbour, too.
-const slotHours = 3;
-const fineSlots = 16;
+/** What the weather of a range of hours comes to. */
+export interface Accumulation extends Omit<DataFile, 'read'> {
+  /** Takes in the weather of some more hours. */
+  add: (sum: number, hours: number, water: Moisture, air: Air, ground: Ground) => number;
+  /** Turns a sum into what a tile holds. */
+  write: (sum: number) => number;
+}
+
+/** Falls add up to mm of water; one of them makes about one cm of snow. */
+const sumFalls = (findShare: (snow: number) => number): Accumulation => ({
+  red: [Math.log2(0.001), Math.log2(2000)],
+  add: (sum, hours, { rain, snow }) => sum + hours * rain * findShare(snow),
+  write: (sum) => Math.log2(sum + 0.001),
+});
+
+/** By file name. */
+export const accumulations = new Map<string, Accumulation>([
+  ['rainaccumulationlog', sumFalls((snow) => 1 - snow)],
+  ['snowaccumulationlog', sumFalls((snow) => snow)],
+  [
+    'gust',
+    {
+      red: [0, 102],
+      add: (strongest, _, water, air, ground) => Math.max(strongest, readGust(air, ground, water)),
+      write: (strongest) => strongest,
+    },
+  ],
+]);
+
+/** Each hour counts for itself, up to four days; longer ranges take longer steps. */
+const mostParts = 96;
 const moisture = createMoisture();
 const ground = createGround();
 
-/** A part of a grid of sums. Columns run on across the 180th meridian. */
-interface Part {
-  size: SumGridSize;
-  left: number;
-  top: number;
-  columns: number;
-  rows: number;
-}
-
-// One number holds a node's precipitation (14 bits, its root), its temperature and its gusts (9 bits each). Gusts are
-// never 0, so 0 stands for a node that nobody has worked out; writing one number can't be seen half done.
-const rainScale = 1800;
-const temperatureScale = 4;
-const coldest = -70;
-const gustScale = 5;
-
-const packWeather = (rain: number, temperature: number, gust: number) =>
-  (Math.min(Math.round(Math.sqrt(rain) * rainScale), 0x3fff) << 18) |
-  (Math.min(Math.max(Math.round((temperature - coldest) * temperatureScale), 0), 0x1ff) << 9) |
-  Math.min(Math.max(Math.round(gust * gustScale), 1), 0x1ff);
-
-/** The grid of a slot. If weather of another month takes its place in the common memory, it is a new one. */
-function getSlot(slot: number, size: SumGridSize): Int32Array {
-  const { sumSlots, sums } = worldMemory;
-  const place = slot % sumSlotCount;
-  const owner = Atomics.compareExchange(sumSlots[size], place, 0, slot);
-  if (owner !== 0 && owner !== slot) return new Int32Array(size * size);
-  return sums[size].subarray(place * size * size, (place + 1) * size * size);
-}
-
-const isComplete = (grid: Int32Array, { size, left, top, columns, rows }: Part) => {
-  for (let row = top; row < top + rows; row++) {
-    for (let column = left; column < left + columns; column++) {
-      if (grid[row * size + (column % size)] === 0) return false;
+/** Writes some rows of a tile: what the hours from `ts` on come to. */
+export function accumulateRows(
+  { add, write }: Accumulation,
+  { model, refTs, ts, hours }: { model: Model; refTs: number; ts: number; hours: number },
+  { z, x, y }: { z: number; x: number; y: number },
+  [first, end]: RowRange,
+  out: Float32Array,
+) {
+  // To save time, only some points are worked out, from air as coarse as that of the next zoom out.
+  const spacing = z < 4 ? 2 : 4;
+  const intervals = (gridSize - 1) / spacing;
+  const tiles = 2 ** z;
+  const size = findGridSize(z - 1);
+  const nodesPerPoint = size / tiles / intervals;
+  const top = Math.floor(first / spacing);
+  const rows = Math.ceil((end - 1) / spacing) + 1 - top;
+  const columns = intervals + 1;
+  const window = {
+    ...{ size, columns, rows, nodesPerPoint },
+    left: (x * size) / tiles,
+    top: (y * size) / tiles + top * nodesPerPoint,
+  };
+  const grounds = readGrounds(
+    Float64Array.from({ length: rows }, (_, i) => toLatitude((y + (top + i) / intervals) / tiles)),
+    Float64Array.from({ length: columns }, (_, i) => ((x + i / intervals) / tiles) * 360 - 180),
+  );
+  const sums = new Float32Array(rows * columns);
+  const parts = Math.min(hours, mostParts);
+  for (let part = 0; part < parts; part++) {
+    const middle = ts + ((part + 0.5) * hours * hourMs) / parts;
+    const moment = getMoment(middle, getHasteMs(model, refTs, middle));
+    forEachPoint(moment, window, patternNames, (air, i) => {
+      unpackGround(grounds, i, ground);
+      readMoisture(air, ground, moment, moisture);
+      sums[i] = add(sums[i]!, hours / parts, moisture, air, ground);
+    });
+  }
+  // Where it stays dry, sums that were blended as they are would end in squares.
+  const written = sums.map(write);
+  for (let row = first; row < end; row++) {
+    const above = (Math.floor(row / spacing) - top) * columns;
+    const below = (Math.ceil(row / spacing) - top) * columns;
+    const down = (row % spacing) / spacing;
+    for (let column = 0; column < gridSize; column++) {
+      const [west, east] = [Math.floor(column / spacing), Math.ceil(column / spacing)];
+      const right = (column % spacing) / spacing;
+      const north = written[above + west]! * (1 - right) + written[above + east]! * right;
+      const south = written[below + west]! * (1 - right) + written[below + east]! * right;
+      out[row * gridSize + column] = north * (1 - down) + south * down;
     }
   }
-  return true;
-};
-
-function fillSlot(grid: Int32Array, slot: number, part: Part, grounds: PackedGrounds) {
-  const { size, left, top, columns } = part;
-  const moment = getMoment((slot + 0.5) * slotHours * hourMs);
-  forEachPoint(moment, { ...part, nodesPerPoint: 1 }, patternNames, (air: Air, index: number) => {
-    unpackGround(grounds, index, ground);
-    readMoisture(air, ground, moment, moisture);
-    const damp = 0.7 * moisture.temperature + 0.3 * moisture.dewPoint - 273.15 + 0.006 * ground.elevation;
-    const row = top + Math.floor(index / columns);
-    const column = (left + (index % columns)) % size;
-    grid[row * size + column] = packWeather(moisture.rain, damp, readGust(air, ground, moisture));
-  });
-}
-
-export interface Accumulation {
-  /** All that falls, in mm of water, and its mean temperature at sea level in °C. */
-  precipitation: Float32Array;
-  temperature: Float32Array;
-  /** The strongest gusts in m/s. */
-  gust: Float32Array;
-}
-
-/** Weights of four neighbours at `t` between the middle two; the sum runs smoothly and never overshoots. */
-function writeSoftWeights(t: number, out: Float64Array) {
-  const rest = 1 - t;
-  out[0] = (rest * rest * rest) / 6;
-  out[1] = (3 * t * t * t - 6 * t * t + 4) / 6;
-  out[2] = (3 * rest * rest * rest - 6 * rest * rest + 4) / 6;
-  out[3] = (t * t * t) / 6;
-}
-
-const fieldsPerNode = 3;
-
-/** For each node of a part: precipitation in mm, the same times its temperature, and the strongest gusts. */
-function sumUp(part: Part, start: number, end: number): Float32Array {
-  const { size, left, top, columns, rows } = part;
-  const sums = new Float32Array(columns * rows * fieldsPerNode);
-  let grounds: PackedGrounds | undefined;
-  let slot = Math.floor(start);
-  while (slot < end) {
-    const next = slot - start >= fineSlots && slot % 2 === 0 && slot + 2 <= end ? slot + 2 : slot + 1;
-    const grid = getSlot(slot, size);
-    if (!isComplete(grid, part)) {
-      grounds ??= readGrounds(
-        Float64Array.from({ length: rows }, (_, i) => toLatitude((top + i) / size)),
-        Float64Array.from({ length: columns }, (_, i) => (((left + i) % size) / size) * 360 - 180),
-      );
-      fillSlot(grid, slot, part, grounds);
-    }
-    const weight = (slotHours * (Math.min(next, end) - Math.max(slot, start))) / rainScale ** 2;
-    let to = 0;
-    for (let row = top; row < top + rows; row++) {
-      for (let column = left; column < left + columns; column++, to += fieldsPerNode) {
-        const packed = grid[row * size + (column % size)]!;
-        const root = packed >>> 18;
-        const precipitation = root * root * weight;
-        const gust = (packed & 0x1ff) / gustScale;
-        sums[to]! += precipitation;
-        sums[to + 1]! += precipitation * (((packed >>> 9) & 0x1ff) / temperatureScale + coldest);
-        if (gust > sums[to + 2]!) sums[to + 2] = gust;
-      }
-    }
-    slot = next;
-  }
-  return sums;
-}
-
-/** What comes down on the points of a tile within some hours from `ts` on. */
-export function accumulate(
-  ts: number,
-  hours: number,
-  tile: { z: number; x: number; y: number },
-  points: number,
-): Accumulation {
-  // Sums over more than a day blur the weather anyway.
-  const size = hours <= 24 && tile.z > 1 ? 512 : 256;
-  const start = ts / hourMs / slotHours;
-  const end = start + hours / slotHours;
-
-  const scale = size / 2 ** tile.z;
-  const left = Math.floor(tile.x * scale) - 1 + size;
-  const top = Math.max(Math.floor(tile.y * scale) - 1, 0);
-  const columns = Math.min(Math.ceil(scale) + 4, size);
-  const rows = Math.min(Math.ceil(scale) + 4, size - top);
-  const sums = sumUp({ size, left, top, columns, rows }, start, end);
-
-  const count = points * points;
-  const precipitation = new Float32Array(count);
-  const temperature = new Float32Array(count);
-  const gust = new Float32Array(count);
-  const across = new Float64Array(4);
-  const down = new Float64Array(4);
-  const nodes = new Int32Array(4);
-  for (let row = 0; row < points; row++) {
-    const y = tile.y * scale + (row * scale) / (points - 1);
-    writeSoftWeights(y - Math.floor(y), down);
-    for (let column = 0; column < points; column++) {
-      const x = tile.x * scale + (column * scale) / (points - 1);
-      writeSoftWeights(x - Math.floor(x), across);
-      for (let i = 0; i < 4; i++) nodes[i] = (Math.floor(x) - 1 + i + size - left + size) % size;
-      let [sum, warmth, strongest] = [0, 0, 0];
-      for (let i = 0; i < 4; i++) {
-        const from = Math.min(Math.max(Math.floor(y) - 1 + i - top, 0), rows - 1) * columns;
-        for (let j = 0; j < 4; j++) {
-          const weight = down[i]! * across[j]!;
-          const at = (from + nodes[j]!) * fieldsPerNode;
-          sum += weight * sums[at]!;
-          warmth += weight * sums[at + 1]!;
-          strongest += weight * sums[at + 2]!;
-        }
-      }
-      const to = row * points + column;
-      precipitation[to] = sum;
-      temperature[to] = sum > 0 ? warmth / sum : 0;
-      gust[to] = strongest;
-    }
-  }
-  return { precipitation, temperature, gust };
 }

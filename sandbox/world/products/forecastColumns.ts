@@ -83,12 +83,11 @@ export const runWeather = ({ model, refTs }: Run, lat: number, lon: number, ts: 
 /** Millimetres of the hours before `ts`: all of it, the part from showers and the part that falls as snow. */
 export function sumPrecipitation(run: Run, lat: number, lon: number, ts: number, hours: number) {
   const sums = { rain: 0, showers: 0, snow: 0 };
-  const parts = Math.min(hours, 3);
-  for (let part = 0; part < parts; part++) {
-    const within = runWeather(run, lat, lon, ts - ((part + 0.5) * hours * hourMs) / parts);
-    sums.rain += (within.rain * hours) / parts;
-    sums.showers += (within.showers * hours) / parts;
-    sums.snow += (within.snowfall * hours) / parts;
+  for (let ago = 0.5; ago < hours; ago++) {
+    const within = runWeather(run, lat, lon, ts - ago * hourMs);
+    sums.rain += within.rain;
+    sums.showers += within.showers;
+    sums.snow += within.snowfall;
   }
   return sums;
 }
