@@ -748,6 +748,19 @@ test('the selected time stays under the middle of the screen where the columns g
   await pane().locator('.tr--feelTemp').waitFor();
 });
 
+test('a tap on a day above the frame of those in view goes there', async () => {
+  await openPlace(50.103, 14.463);
+  await expect.poll(() => measureDistance(pane().locator('.time-mark'))).toBeLessThan(20);
+  const readPlace = () =>
+    pane()
+      .locator('.main-table__data-table')
+      .evaluate(({ scrollLeft }) => scrollLeft);
+  const before = await readPlace();
+  const frame = (await pane().locator('.overview .handle').boundingBox())!;
+  await phone.page.touchscreen.tap(frame.x + frame.width - 5, frame.y - 8);
+  await expect.poll(readPlace).toBeGreaterThan(before);
+});
+
 test('model, step and display change at a tap, and a model that does not reach the place gives way', async () => {
   await openPlace(50.084, 14.444);
   await choose('ECMWF');
