@@ -382,6 +382,10 @@ test('a click on a desktop plants a flag that can be dragged', async () => {
   await expect.poll(() => shownValue.textContent()).not.toBe(before);
   await page.mouse.up();
   await expect.poll(async () => (await locate())!.lat - start.lat).toBeGreaterThan(5);
+  // Beside its pole, below its box, a click is for the map.
+  const planted = (await flag.boundingBox())!;
+  await page.mouse.click(planted.x + 60, planted.y + planted.height - 10);
+  await expect.poll(async () => (await locate())!.lon - start.lon).toBeGreaterThan(1);
 
   await shownValue.locator('span').click();
   await expect.poll(() => shownValue.textContent()).toMatch(/°F/);
@@ -408,7 +412,7 @@ test('a click on a desktop plants a flag that can be dragged', async () => {
   await expect.poll(locate).toBeNull();
   await expect
     .poll(() => page.evaluate(() => told))
-    .toEqual(['pickerOpened', 'pickerMoved', 'pickerMoved', 'pickerClosed']);
+    .toEqual(['pickerOpened', 'pickerMoved', 'pickerMoved', 'pickerMoved', 'pickerClosed']);
 
   // Beside the names of the map's layers all of the flag is in reach, too. They stay folded as the map moves.
   const names = page.locator('#plugin-rhpane-top');

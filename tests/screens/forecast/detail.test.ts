@@ -59,12 +59,14 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
   await expect.poll(() => app.page.title()).toMatch(/Prague weather forecast$/);
   await app.page.locator('#plugin-detail .nearby button').first().waitFor();
 
-  // The bar above the table takes the map to the column below the mouse, whose hours end at its time.
-  const [start, end] = forecast.data.ts.slice(19, 21);
-  await app.page.locator('#plugin-detail .bar .line').click({ position: { x: 20.5 * 30, y: 20 } });
-  await expect
-    .poll(() => app.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
-    .toSatisfy((time: number) => time > start! && time <= end! + 3 * 3_600_000);
+  // The bar above the table takes the map to the column below the mouse, whose hours end at its time, also beside its knob.
+  for (const column of [20.8, 21.2]) {
+    const [start, end] = forecast.data.ts.slice(Math.floor(column) - 1, Math.floor(column) + 1);
+    await app.page.locator('#plugin-detail .bar .line').click({ position: { x: column * 30, y: 30 } });
+    await expect
+      .poll(() => app.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
+      .toSatisfy((time: number) => time > start! && time <= end! + 3 * 3_600_000);
+  }
 
   // Escape closes what the mouse has opened over the forecast, and leaves the forecast.
   const press = (name: RegExp) => app.page.getByRole('button', { name }).first().click();
@@ -744,6 +746,19 @@ test('the selected time stays under the middle of the screen where the columns g
   await expect.poll(async () => Math.abs((await readMiddle()) - 195)).toBeLessThan(25);
   await choose('Basic');
   await pane().locator('.tr--feelTemp').waitFor();
+});
+
+test('a tap on a day above the frame of those in view goes there', async () => {
+  await openPlace(50.103, 14.463);
+  await expect.poll(() => measureDistance(pane().locator('.time-mark'))).toBeLessThan(20);
+  const readPlace = () =>
+    pane()
+      .locator('.main-table__data-table')
+      .evaluate(({ scrollLeft }) => scrollLeft);
+  const before = await readPlace();
+  const frame = (await pane().locator('.overview .handle').boundingBox())!;
+  await phone.page.touchscreen.tap(frame.x + frame.width - 5, frame.y - 8);
+  await expect.poll(readPlace).toBeGreaterThan(before);
 });
 
 test('model, step and display change at a tap, and a model that does not reach the place gives way', async () => {

@@ -99,15 +99,25 @@ describe('a desktop', () => {
     const handle = page.getByRole('slider', { name: 'Time' });
     const line = (await page.locator('.line').boundingBox())!;
     const middle = line.y + line.height / 2;
+    /** Waits until it has come to rest. */
+    const pointAtKnob = () => handle.hover({ position: { x: 22, y: 48 } });
 
     await page.mouse.click(line.x + line.width / 2, middle);
     await expect.poll(() => getTime(page)).toBeGreaterThan(range.first + 100 * tsHour);
+    // Beside what is seen of the handle, a click is for the line and for the day below.
+    const knobX = line.x + line.width / 2;
+    const before = await getTime(page);
+    await pointAtKnob();
+    await page.mouse.click(knobX + 14, middle);
+    await expect.poll(() => getTime(page)).toBeGreaterThan(before);
+    await pointAtKnob();
+    await page.mouse.click(knobX + 4, line.y + 25);
+    await page.waitForFunction(() => new Date(core.store.get('timestamp')).getHours() === 12);
     const half = await getTime(page);
     await page.mouse.wheel(0, -100);
     await expect.poll(() => getTime(page)).toBe(half - 3 * tsHour);
 
-    // Waits until the knob has come to rest.
-    await handle.hover();
+    await pointAtKnob();
     await page.mouse.down();
     await page.mouse.move(line.x + line.width + 200, middle, { steps: 5 });
     await expect.poll(() => getTime(page)).toBe(range.end);

@@ -28,6 +28,21 @@ test.each([
   },
 );
 
+test('a row changes its unit at its end, not at its name or those beside it', async () => {
+  const { target } = await showTable(['temp', 'feelTemp', 'rain', 'rainClouds', 'cbase']);
+  for (const unit of target.querySelectorAll('.legend-item button')) {
+    const row = unit.closest('.legend-item')!;
+    const name = document.createRange();
+    name.selectNodeContents(row.querySelector('.name')!);
+    const [text, { right, top, bottom }] = [name.getBoundingClientRect(), row.getBoundingClientRect()];
+    const isHit = (x: number, y: number) => unit.contains(document.elementFromPoint(x, y));
+    const middle = unit.getBoundingClientRect().top + 8;
+    expect([isHit(right - 1, middle), isHit(right - 35, middle)]).toEqual([true, true]);
+    expect([isHit(text.left + 1, middle), isHit(text.right - 1, middle)]).toEqual([false, false]);
+    expect([isHit(right - 10, top - 1), isHit(right - 10, bottom + 1)]).toEqual([false, false]);
+  }
+});
+
 test('the table says what the forecast says, in the units of the user', async () => {
   metrics.wind.setMetric('m/s');
   const { target, response } = await showTable(['hour', 'temp', 'wind']);

@@ -20,7 +20,13 @@ test('a box shows every number, also 0, and follows the unit that any box switch
     '',
     '',
   ]);
-  calm.target.querySelector('button')!.click();
+  const unit = calm.target.querySelector('button')!;
+  const isOfUnit = (selector: string) => {
+    const { x, y, width, height } = calm.target.querySelector(selector)!.getBoundingClientRect();
+    return unit.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  expect(['small', 'b', 'button'].map(isOfUnit)).toEqual([false, false, true]);
+  unit.click();
   flushSync();
   expect(fresh.read()).toBe('Wind: 5 bft');
 });
