@@ -1,6 +1,6 @@
 import { broadcast, EventManager, plugins, pluginsCtrl } from '@kovraCore';
 import { get } from 'svelte/store';
-import { claimRoute, isOvertaken, keepRoute, noteAboutRoute } from '../shared/routes/own-routes/index';
+import { isOthersRoute, isOvertaken, keepRoute, noteAboutRoute } from '../shared/routes/own-routes/index';
 import type { RouteView } from '../shared/routes/route-line/index';
 import type { RoutePoint } from '../shared/routes/route-text/index';
 import { coverUserFile } from '../shared/routes/user-files/index';
@@ -49,7 +49,7 @@ broadcast.on('back2home', () => {
 /** What the favourites are may have changed on another device, or come late. Those of a former user go. */
 async function takeFavourites(): Promise<void> {
   const shown = get(rpPlanned);
-  if (shown && !claimRoute(shown.record)) return void broadcast.emit('rqstClose', 'rplanner');
+  if (shown && isOthersRoute(shown.record)) return void broadcast.emit('rqstClose', 'rplanner');
   const points = await followFavourites();
   const planned = get(rpPlanned);
   if (!points || !planned) return;
@@ -100,7 +100,7 @@ export function describeRoute() {
 /** Once the planner has closed, the measuring tool has back what its user had lent, unless that is a favourite. */
 function leaveToUser({ record, isLent }: PlannedRoute): void {
   const { coords, favouriteId } = record;
-  if (!isLent || favouriteId || !claimRoute(record) || get(rpWaypoints).points.length < 2)
+  if (!isLent || favouriteId || isOthersRoute(record) || get(rpWaypoints).points.length < 2)
     return noteAboutRoute(record.key, { isPutAway: true });
   queueMicrotask(() => {
     if (!plugins.rplanner.isOpenOrOpening) broadcast.emit('rqstOpen', 'distance', { coords });

@@ -92,15 +92,17 @@ test('who finds the device after a session has ended by itself sees nothing of i
   expect(await searchRecentsIdb.getAll()).toEqual([{ title: 'Oslo' }]);
 });
 
-test('what somebody has marked before they signed in is theirs, not the next user’s', async () => {
+test('what somebody has marked or drawn before they signed in is theirs, not the next user’s', async () => {
   await checkAuth({ auth: false }, false);
   await markedNotamsIdb.put('A1/24', { id: 'A1/24' });
+  store.set('ownRoutes', [{ key: 'path', coords: '47.0000,8.0000', from: 'drawn' }]);
   await signIn();
   const former = { user: store.get('user')!, userToken: store.get('userToken')! };
   await checkAuth({ auth: false }, false);
   await signIn();
   await markedNotamsIdb.loadFromCloud();
   expect(await markedNotamsIdb.getAll()).toEqual([]);
+  expect(store.get('ownRoutes')).toMatchObject([{ userId: former.user.id }]);
 
   store.set('userToken', former.userToken);
   store.set('user', former.user);

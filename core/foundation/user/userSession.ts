@@ -309,6 +309,17 @@ async function forgetFormerUser(): Promise<void> {
   await clearing;
 }
 
+/** What was drawn signed out belongs to whoever signs in next. */
+function claimRoutes(userId: number): void {
+  store.takeSaved('ownRoutes');
+  const routes = store.get('ownRoutes');
+  if (routes.every((route) => route.userId)) return;
+  store.set(
+    'ownRoutes',
+    routes.map((route) => ({ ...route, userId: route.userId || userId })),
+  );
+}
+
 /** Takes over what the account server says of the session; yields whether somebody is signed in. */
 export async function checkAuth(
   answer: AuthAnswer,
@@ -329,6 +340,7 @@ export async function checkAuth(
   const takeOver = () => idbInstances.takeOver(info.id);
   // The database may take its time. Also what a version before has kept for this user gets its owner.
   void bestEffort('user', takeOver, undefined, 'Unable to take collections over');
+  claimRoutes(info.id);
   store.set('user', info);
   tellOfLost(info.id);
   hasSignedIn = true;

@@ -48,19 +48,12 @@ export const getRoute = (key: string): RouteRecord | undefined =>
 const findOwner = ({ key, userId }: RouteRecord): number | undefined =>
   readAll().find((route) => route.key === key)?.userId || userId;
 
-/**
- * For a tool that shows a route: what was drawn signed out belongs to whoever signs in next. Yields false where the route is
- * another user's.
- */
-export function claimRoute(route: RouteRecord): boolean {
-  const owner = findOwner(route);
-  if (!owner) noteAboutRoute(route.key, { userId: user.getUserId() });
-  return !user.isOthers(owner);
-}
+/** Asked by tools that show a route while somebody else may sign in. */
+export const isOthersRoute = (route: RouteRecord): boolean => user.isOthers(findOwner(route));
 
 /** Whether the device has something else by now than this tab shows: another tab's change, or another user's route. */
 export function isOvertaken(route: RouteRecord): boolean {
-  if (user.isOthers(findOwner(route))) return true;
+  if (isOthersRoute(route)) return true;
   const kept = getRoute(route.key);
   return kept !== undefined && roundRouteString(kept.coords) !== roundRouteString(route.coords);
 }
