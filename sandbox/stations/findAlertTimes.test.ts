@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { buildPointForecast } from '../world/products/pointForecast';
-import { weatherAt } from '../world/weatherAt';
 import { findAlertTimes } from './findAlertTimes';
 import { hourMs } from './observe';
 
@@ -38,27 +37,22 @@ test.each([null, 'gfs'])(
 );
 
 test.each([
-  ['London', 51.5, -0.12, 0, 3],
-  ['Oslo', 59.9, 10.75, 1, 3],
-  ['Darwin', -12.46, 130.84, 9.5, 3],
-  ['Colombo', 6.93, 79.85, 5.5, 12],
-])('dry mornings in %s are dry up to the end of the hours asked for', (_, lat, lon, offset, hours) => {
-  const midnight = Date.UTC(2027, 0, 2) - offset * hourMs;
-  const rainfall = { type: 'rainfall', hours, rangeMillimeters: { from: 0, to: 0.2 } };
-  const slots = [6, 9].map((from) => ({ from, to: from + 3 }));
-  const times = findAlertTimes(
-    { lat, lon, model: 'ecmwf', conditions: [rainfall, { ...time, hours: slots }] },
-    midnight,
+  ['London', 51.5, -0.12, 1],
+  ['Bern', 46.948, 7.447, 2],
+  ['Colombo', 6.93, 79.85, 5.5],
+])('dry mornings in %s are those whose hours the table shows as dry', (_, lat, lon, offset) => {
+  const request = { lat, lon, product: 'ecmwf', now, days: 5, stepHours: 3, include: [] };
+  const { ts, precipAmount } = (buildPointForecast(request) as { data: Record<string, number[]> }).data;
+  const isOfMorning = (hour: number) => hour > 6 && hour < 12 + 3;
+  const mornings = ts!.flatMap((at, i) =>
+    at > now - 3 * hourMs && isOfMorning((at / hourMs + offset) % 24) ? { at, rain: precipAmount![i]! } : [],
   );
-  const model = { directory: 'forecast/ecmwf-hres', refTs: midnight };
-  const ends = [0, 1, 2, 3].flatMap((day) => slots.map(({ to }) => midnight + (24 * day + to) * hourMs));
-  const dry = ends.filter((end) => {
-    const rain = Array.from({ length: hours }, (_, i) =>
-      weatherAt({ lat, lon, ts: end - (i + 0.5) * hourMs, model }),
-    );
-    return rain.reduce((sum, { rain }) => sum + rain, 0) <= 0.2;
-  });
-  expect(times.map((ts) => ends.find((end) => end > ts))).toEqual(dry);
+  const dry = mornings.filter(({ rain }) => rain <= 0.2);
+  expect(dry.length).toBeLessThan(mornings.length);
+  const rainfall = { type: 'rainfall', hours: 3, rangeMillimeters: { from: 0, to: 0.2 } };
+  const asked = { ...time, hours: [{ from: 6, to: 12 }], rangeDays: { from: 1, to: 5 } };
+  const times = findAlertTimes({ lat, lon, model: 'ecmwf', conditions: [rainfall, asked] }, now);
+  expect(times).toEqual(dry.map(({ at }) => at));
 });
 
 test.each([

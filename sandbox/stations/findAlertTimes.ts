@@ -37,7 +37,7 @@ interface Condition {
 interface Step {
   ts: number;
   weather: Weather;
-  /** Millimetres within the three hours of the place's clock that it lies in, as alerts ask for those. */
+  /** Millimetres since the step before. */
   fallen: { rain: number; snow: number };
 }
 
@@ -139,24 +139,27 @@ export function findAlertTimes(
   const run = findAlertRun(alert.model, now);
   const steps = Array.from({ length: count }, (_, i): Step => {
     const ts = first + i * stepMs;
-    const sinceStart = (ts + findOffsetMinutes(zone, ts) * minuteMs) % stepMs;
     return {
       ts,
       weather: runWeather(run, lat, lon, ts),
-      fallen: sumPrecipitation(run, lat, lon, ts - sinceStart + stepMs, stepHours),
+      fallen: sumPrecipitation(run, lat, lon, ts, stepHours),
     };
   });
-  const isTimely = ({ ts }: Step) => {
+  const slots = Array.isArray(time?.hours) ? time.hours : [{ from: 0, to: 24 }];
+  const isAskedFor = (ts: number) => {
     const local = new Date(ts + findOffsetMinutes(zone, ts) * minuteMs);
     const hour = local.getUTCHours();
-    const slots = Array.isArray(time?.hours) ? time.hours : [{ from: 0, to: 24 }];
     return (
-      ts >= now - stepMs &&
-      ts >= today + (from - 1) * 24 * hourMs &&
       slots.some((slot) => hour >= slot.from && hour < slot.to) &&
       (!time?.days || time.days.includes(weekdays[local.getUTCDay()]!.toLowerCase()))
     );
   };
+  // What falls is told at the end of its hours, and counts for each of them.
+  const hoursBack = wanted.some(({ type }) => type === 'rainfall' || type === 'freshSnow') ? [1, 2, 3] : [0];
+  const isTimely = ({ ts }: Step) =>
+    ts >= now - stepMs &&
+    ts >= today + (from - 1) * 24 * hourMs &&
+    hoursBack.some((hours) => isAskedFor(ts - hours * hourMs));
   const fits = steps.map(
     (step, i) => isTimely(step) && wanted.every((condition) => holds(condition, lat, lon, steps, i)),
   );
