@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -196,21 +196,22 @@ test('the way back of the guide leads to the page that was served before', () =>
   const scripts = [...guide.matchAll(/```sh\n([^]*?)```/g)].map(([, script]) =>
     script!.replaceAll('/srv/kovra', site),
   );
-  const [release, goBack] = ['npm run build', 'ls -dt'].map((part) =>
+  const [release, goBack] = ['npm run build', 'ls -t'].map((part) =>
     scripts.find((script) => script.includes(part))!,
   ) as [string, string];
 
   mkdirSync(resolve(site, 'source'));
   const build = `rm -rf dist; mkdir -p dist/v/$RELEASE dist/img dist/tiles
-    for file in index.html LICENCES.txt content-security-policy.txt; do echo $RELEASE > dist/$file; done`;
+    for file in LICENCES.txt content-security-policy.txt; do echo $RELEASE > dist/$file; done
+    [ $RELEASE = broken ] || echo $RELEASE > dist/index.html`;
   for (const [program, script] of Object.entries({ npm: build, nginx: '' }))
     writeFileSync(resolve(site, program), `#!/bin/sh\n${script}`, { mode: 0o755 });
   const run = (script: string, name = '') => {
     const env = { PATH: `${site}:${process.env.PATH}`, RELEASE: name };
-    execFileSync('sh', ['-c', script], { env });
+    spawnSync('sh', ['-c', script], { env });
     return readFileSync(resolve(site, 'page/index.html'), 'utf8').trim();
   };
-  const steps = ['one', 'two', 'back', 'three', 'three', 'back'];
+  const steps = ['one', 'two', 'back', 'three', 'three', 'broken', 'back'];
   const served = steps.map((step) => (step === 'back' ? run(goBack) : run(release, step)));
-  expect(served).toEqual(['one', 'two', 'one', 'three', 'three', 'one']);
+  expect(served).toEqual(['one', 'two', 'one', 'three', 'three', 'three', 'one']);
 });
