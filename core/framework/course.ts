@@ -25,17 +25,18 @@ export const listCovering = () => listEntries().filter((entry) => entry.isOpenOr
 /** Whether there is more than the map, which what comes by itself would cover or close. */
 export const isScreenOpen = (): boolean => listCovering().length > 0;
 
-/** By a screen, or by the panel of a tool that stays beside the map. */
-export const isMapCovered = (): boolean =>
-  listCovering().length > 0 ||
-  listEntries().some((entry) => entry.pane === 'embedded' && entry.isOpenOrOpening);
+/** Screens, and the panels of tools that stay beside the map. */
+const listOverMap = () =>
+  listEntries().filter((entry) => entry.isOpenOrOpening && (isCovering(entry) || entry.pane === 'embedded'));
+
+export const isMapCovered = (): boolean => listOverMap().length > 0;
 
 /** What leads to the user's position, or shows it, comes by itself. */
 const isAboutPosition = ({ ident }: Plugin) =>
   ['search-my-location', 'location-permission', 'onboarding'].includes(ident);
 
 /** Whether the user has turned to something for which the map must stay as it is. */
-export const needsMap = (): boolean => listCovering().some((entry) => !isAboutPosition(entry));
+export const needsMap = (): boolean => listOverMap().some((entry) => !isAboutPosition(entry));
 
 /** Yields what tells whether the user has gone on to another screen since, or to another place or thing in the same. */
 export function noteScreens(): () => boolean {

@@ -90,6 +90,34 @@ test('the map comes back to the place of a screen also after a reload, but not f
   await app.close();
 });
 
+test('a place that is read beside a screen stays under the crosshair', async () => {
+  const app = await openApp(start, 'tablet');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await open(app, 'airport', { id: 'LSZH' });
+  await page.touchscreen.tap(220, 200);
+  await page.waitForFunction(() => K.plugins['picker-mobile'].isOpen);
+  await page.waitForFunction(() => !K.map.map.engineMap.isMoving());
+  const view = await readView(page);
+  await close(app, 'airport');
+  expect(await readView(page)).toEqual(view);
+  await app.close();
+});
+
+test('a station to which a webcam has led back has its place under the crosshair, too', async () => {
+  const app = await openApp(start);
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await open(app, 'station', { id: 'ad-LSZH', source: 'poi-icon' });
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'webcams-detail', { id: 94891 } as never));
+  await page.waitForSelector('#plugin-webcams-detail.open');
+  await close(app, 'webcams-detail');
+  await page.waitForSelector('#plugin-station.open');
+  await close(app, 'station');
+  expect(await measureFromCrosshair(page, zurichAirport)).toBeLessThan(3);
+  await app.close();
+});
+
 test('whoever has been led to their position reads its weather with the next tap', async () => {
   const app = await openApp(start);
   const { page } = app;

@@ -5,7 +5,8 @@ import { isMobileOrTablet } from '../../foundation/page/rootScope';
 import { singleclick } from '../../foundation/events/singleclick';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { $ } from '../../foundation/utils';
-import { findLedPlace, isGlobeActive, map, panToOffset } from '../../render/map/map';
+import { findLedPlace, forgetLedPlace, isGlobeActive, map, panToOffset } from '../../render/map/map';
+import { needsMap } from '../course';
 import { plugins } from '../plugins';
 
 export interface PickerEvents {
@@ -102,7 +103,8 @@ export let pickerDot: PickerDot;
 /** The next tap, or Enter, reads the weather of the place that a screen has led the map to. */
 function showLedPlace(): void {
   const isCrossUsed = isMobileOrTablet || $('.led-by-keys') !== null;
-  const place = isCrossUsed && !isGlobeActive() && findLedPlace();
+  if (!isCrossUsed) return forgetLedPlace();
+  const place = !isGlobeActive() && findLedPlace();
   if (place) panToOffset(pickerDot.getDotPosition().y, place.lat, place.lon, true);
 }
 
@@ -110,6 +112,8 @@ function showLedPlace(): void {
 export function init(): void {
   pickerDot = new PickerDot();
   broadcast.on('mapFreed', showLedPlace);
+  // Beside a screen, its user reads a place of their own.
+  emitter.on('pickerOpened', () => void (needsMap() && forgetLedPlace()));
   if (!isMobileOrTablet) {
     singleclick.on('click', (click) => broadcast.emit('rqstOpen', 'picker', click));
     return;

@@ -42,6 +42,8 @@ export function findLedPlace(): LatLon | undefined {
   return led && (!led.view || isAtView(led.view)) ? { lat: led.lat, lon: led.lon } : undefined;
 }
 
+export const forgetLedPlace = (): void => void (led = undefined);
+
 /** For a page that has been loaded again, whose map is as it was left. */
 export function restoreLedPlace(place: LatLon | undefined, view: MapView): void {
   led = place && { ...place, view };

@@ -27,7 +27,7 @@ import { simpleTileSource, tileLayerSource } from '../data-tiles/tileLayerSource
 
 export { mapTilesRecord as getMapTiles } from '../base-map/baseMap';
 export { hasMask, toggleLandMask, toggleLandSeaMaskColored, toggleSeaMask } from '../base-map/landMasks';
-export { findLedPlace, noteLedPlace } from './ledPlace';
+export { findLedPlace, forgetLedPlace, noteLedPlace } from './ledPlace';
 export { layerOrder, map, whenMapInitialized } from './mapInstance';
 export { markers } from './mapMarkers';
 export { setTileLayerLoader } from './tileLayerLoader';
@@ -198,7 +198,7 @@ function followUser(source: string, isNeeded: () => boolean): void {
     map.engineMap.once('moveend', () => (view = ledPlace.readView()));
     // While the weather loads, a flight would load that of its way.
     const isDrawn = !store.get('tileLayerLoaderPresent');
-    centerMap({ ...found, zoom: store.get('startUpZoom') ?? defaultZoom }, isDrawn);
+    map.setView(found, store.get('startUpZoom') ?? defaultZoom, { animate: isDrawn });
   });
 }
 
