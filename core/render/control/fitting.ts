@@ -26,6 +26,8 @@ let present: number | undefined;
 
 const takePresent = (): number => (present = Date.now());
 
+const isClocksHour = (ts: number) => Math.round(ts / tsHour) === Math.round(Date.now() / tsHour);
+
 /** Leaves a level that the overlay does not have. */
 export function checkLevel(overlay: OverlayIdent): void {
   const { usesLevelsRange, hasMoreLevels } = overlays[overlay];
@@ -138,7 +140,7 @@ export function getLinkedTime(): number | null {
 
 /**
  * Comes before each change of the map's time. Whoever has moved the time bar means the hour that the map names there, and the
- * present where it would name the same for that.
+ * present at the clock's own.
  */
 export function noteMove(timestamp: number): void {
   if (timestamp === store.get('timestamp') || timestamp === kept?.shown) return;
@@ -147,7 +149,7 @@ export function noteMove(timestamp: number): void {
   kept = { forecastTime: timestamp, shown: timestamp };
   // Another run may have what lies before this one.
   if (timestamp < first) return;
-  if (hour === nameHour(Date.now())) kept.forecastTime = takePresent();
+  if (isClocksHour(timestamp)) kept.forecastTime = takePresent();
   // None shows an hour of yesterday.
   else if (hour >= start) kept.forecastTime = hour;
 }
@@ -204,10 +206,7 @@ export function renewTime(awayMs: number): void {
 }
 
 /** Whether nobody has chosen an hour, and the clock has come to another one than that of the present that was taken. */
-export function isPresentOver(): boolean {
-  const getHour = (ts: number) => Math.round(ts / tsHour);
-  return getChosenTime() === null && getHour(getForecastTime()) !== getHour(Date.now());
-}
+export const isPresentOver = (): boolean => getChosenTime() === null && !isClocksHour(getForecastTime());
 
 /**
  * Comes with what the map is about to show, and with each renewal. While the user looks on, that moves only a time that the
