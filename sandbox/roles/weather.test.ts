@@ -119,10 +119,11 @@ test('isolines run round the world without a gap and lows lie inside low lines',
   expect(Math.max(...low.value)).toBeLessThan(101_500);
 });
 
-test('city forecasts name the places as their labels do', async () => {
+test('city forecasts name the places as their labels do, at each step that the map draws', async () => {
   const { forecast, hours } = await load<{ forecast: Record<string, number[]>; hours: number[] }>(
     'data-node/citytile/v1.0/ecmwf-hres/5/17/10?hours=240&step=1',
   );
+  expect(hours).toEqual(expect.arrayContaining([1, 2, 3]));
   const cities = Object.entries(forecast);
   expect(cities.length).toBeGreaterThan(2);
   for (const [id, temperatures] of cities) {

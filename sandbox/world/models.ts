@@ -137,6 +137,15 @@ export function createMinifest(model: Model, now: number): Minifest {
   };
 }
 
+/** The instants for which a run has weather. */
+export const listSteps = ({ steps }: Model, refTs: number): number[] =>
+  steps.flatMap(([step, first, last]) =>
+    Array.from(
+      { length: Math.floor((last - first) / step) + 1 },
+      (_, i) => refTs + (first + i * step) * hourMs,
+    ),
+  );
+
 /** How far ahead of its time a model's weather runs at an instant of a run, in ms; forecasts err more the longer they are. */
 export const getHasteMs = ({ haste }: Model, refTs: number, ts: number): number =>
   Math.round((haste * (0.06 + Math.min(Math.max(ts - refTs, 0) / hourMs / 240, 1.2)) * hourMs) / 600_000) *

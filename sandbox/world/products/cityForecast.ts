@@ -1,6 +1,6 @@
 import { createAir, readAir } from '../atmosphere/air';
 import { readGround } from '../ground';
-import { getHasteMs, getModel } from '../models';
+import { getHasteMs, getModel, listSteps } from '../models';
 import { getMoment } from '../moment';
 import { hourMs } from '../atmosphere/systems';
 import { readSurfaceTemperature } from '../atmosphere/temperatures';
@@ -13,7 +13,7 @@ export interface CityForecast {
   hours: number[];
 }
 
-/** Temperatures of places on the map, every three hours of a model's run, up to an hour after its time. */
+/** Temperatures of places on the map at the steps of a model's run, up to an hour after its time. */
 export function buildCityForecast(
   directory: string,
   places: { id: string; lat: number; lon: number }[],
@@ -21,15 +21,12 @@ export function buildCityForecast(
   lastHour: number,
 ): CityForecast {
   const model = getModel(directory)!;
-  const last = Math.min(model.steps.at(-1)![2], lastHour);
-  const hours: number[] = [];
-  for (let hour = 0; hour <= last; hour += 3) hours.push(hour);
+  const times = listSteps(model, reftime).filter((ts) => ts <= reftime + lastHour * hourMs);
   const air = createAir();
   const forecast = Object.fromEntries(
     places.map(({ id, lat, lon }) => {
       const ground = readGround(lat, lon);
-      const temperatures = hours.map((hour) => {
-        const ts = reftime + hour * hourMs;
+      const temperatures = times.map((ts) => {
         const moment = getMoment(ts, getHasteMs(model, reftime, ts));
         readAir(moment, lat, lon, air);
         return Math.round(readSurfaceTemperature(air, ground, moment) * 10) / 10;
@@ -37,5 +34,5 @@ export function buildCityForecast(
       return [id, temperatures];
     }),
   );
-  return { forecast, reftime, hours };
+  return { forecast, reftime, hours: times.map((ts) => (ts - reftime) / hourMs) };
 }

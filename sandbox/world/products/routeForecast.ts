@@ -1,9 +1,8 @@
 import { findIcon, round, sumPrecipitation, type Run } from './forecastColumns';
 import type { LevelIdent } from '../levels';
-import { createMinifest, getProductModel } from '../models';
+import { createMinifest, getProductModel, listSteps } from '../models';
 import { precipitation } from '../atmosphere/precipitation';
 import { measureRoute, sampleRoute, type RoutePoints } from './routeSamples';
-import { hourMs } from '../atmosphere/systems';
 import { kelvin } from '../atmosphere/temperatures';
 import { elevationAt, landShareAt } from '../terrain';
 import { directionFrom, hazardsAt, wavesAt, weatherAt, type PlaceAndTime, type Weather } from '../weatherAt';
@@ -110,15 +109,6 @@ function readLevels(place: PlaceAndTime, levels: LevelIdent[]): Column {
   return column;
 }
 
-function listSteps({ model, refTs }: Run): number[] {
-  return model.steps.flatMap(([step, first, last]) =>
-    Array.from(
-      { length: Math.floor((last - first) / step) + 1 },
-      (_, i) => refTs + (first + i * step) * hourMs,
-    ),
-  );
-}
-
 /** The weather along a route, each place at the forecast step nearest to the time at which the trip passes it. */
 export function buildRouteForecast({
   view,
@@ -130,7 +120,7 @@ export function buildRouteForecast({
 }: RouteForecastRequest) {
   const model = getProductModel('ecmwf')!;
   const run: Run = { model, refTs: refTs ?? Date.parse(createMinifest(model, now).ref) };
-  const steps = listSteps(run);
+  const steps = listSteps(run.model, run.refTs);
   const count = Math.min(
     Math.max(Math.ceil(measureRoute(points) / columnSpacingM), fewestColumns),
     mostColumns,
