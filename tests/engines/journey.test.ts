@@ -121,7 +121,8 @@ test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
       await webkit.close();
     });
     await webkit.goto(`${url}/?forceDevice=mobile#?temp,48.000,10.000,5`);
-    for (const answer of ['Set units', 'Set up later', "Don't allow", 'Outdoor activities', 'Save'])
+    // Two in a row at the same place would be a double tap to the older engine, which tells no mouse from a finger.
+    for (const answer of ['Set units', 'Set up later', 'Allow', 'Outdoor activities', 'Save'])
       await webkit.press(answer);
 
     await webkit.waitFor(() => K.renderers.tileLayer.isOpen && !K.store.get('tileLayerLoaderPresent'));

@@ -85,9 +85,9 @@ test.each<
       await dragFinger(page, [...start], [start[0] + x, start[1] + y]);
       return place;
     };
-    // Waits until it stands still.
-    await slider.tap({ trial: true, position: { x: 5, y: 5 } });
-    await slider.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+    // Waits until it stands still, and may scroll a wide one to either end meanwhile.
+    await slider.tap({ trial: true });
+    await slider.evaluate((element) => element.scrollIntoView({ block: 'center', inline: 'start' }));
     const before = await readValue();
     await moveFinger(drag);
     const chosen = await readValue();

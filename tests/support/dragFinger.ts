@@ -2,8 +2,11 @@ import type { Page } from 'playwright';
 
 type Point = [x: number, y: number];
 
-/** Moves a finger in a straight line over a touch screen and lifts it. */
-export async function dragFinger(page: Page, [x, y]: Point, [toX, toY]: Point): Promise<void> {
+/**
+ * Moves a finger in a straight line over a touch screen and lifts it. One that has not rested before, by its events' own
+ * time, leaves a momentum, and a tap that comes at once only stops that.
+ */
+export async function dragFinger(page: Page, [x, y]: Point, [toX, toY]: Point, restMs = 0): Promise<void> {
   const finger = await page.context().newCDPSession(page);
   const steps = 8;
   for (let step = 0; step <= steps; step++) {
@@ -12,6 +15,7 @@ export async function dragFinger(page: Page, [x, y]: Point, [toX, toY]: Point): 
       touchPoints: [{ x: x + ((toX - x) * step) / steps, y: y + ((toY - y) * step) / steps }],
     });
   }
-  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  const timestamp = restMs ? (Date.now() + restMs) / 1000 : undefined;
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
   await finger.detach();
 }

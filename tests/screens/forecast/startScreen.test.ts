@@ -203,7 +203,7 @@ test('from the card to the article with its embeds and claps; a card that is swi
   await page.locator('#plugin-articles').waitFor({ state: 'detached' });
   await card.waitFor();
   const { y, height } = (await card.boundingBox())!;
-  await dragFinger(page, [240, y + height / 2], [40, y + height / 2]);
+  await dragFinger(page, [240, y + height / 2], [40, y + height / 2], 100);
   const readCounter = (id: string) => (K as unknown as Core).promo.getCounter(`article-${id}`);
   await expect.poll(() => page.evaluate(readCounter, id)).toMatchObject({ displayed: 1000 });
   const readHints = () => (K as unknown as Core).promo.getCounter('articleDeleteButtonPromo');
