@@ -1,4 +1,13 @@
-import { getChosenTime, getForecastTime, getOwnTime, onReturn, outlastPause, store, utils } from '@kovraCore';
+import {
+  getChosenTime,
+  getForecastTime,
+  getOwnTime,
+  onReturn,
+  outlastPause,
+  rootScope,
+  store,
+  utils,
+} from '@kovraCore';
 import { tick } from 'svelte';
 import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
 import { scrollByWheel } from '../../shared/gestures/scroll-by-wheel/index';
@@ -23,6 +32,8 @@ export class DetailScroller extends Scrollable {
     protected readonly detail: DetailState,
   ) {
     super({ scrollEl });
+    // The first table shows the map's hour, too. A finger's table stands at it anyway.
+    if (rootScope.isDesktop) this.leftEdge = { time: getOwnTime(), restPx: -0.8 * scrollEl.clientWidth };
     this.draggable = new DraggableDiv({ scrollEl });
     this.leaveWheel = scrollByWheel(scrollEl);
   }
