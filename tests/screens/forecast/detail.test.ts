@@ -105,6 +105,29 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
   await app.close();
 });
 
+test('on a desktop the forecast opens with the chosen hour in sight, and its comparison follows a click on the map', async () => {
+  const app = await openApp('/#?wind,50,14,5', 'desktop');
+  await waitUntilDrawn(app);
+  await app.page.evaluate(() => {
+    const { broadcast, store } = K as unknown as Core;
+    store.set('timestamp', Date.now() + 6.5 * 24 * 3_600_000);
+    broadcast.emit('rqstOpen', 'detail', { lat: 50.081, lon: 14.441 });
+  });
+  const handle = app.page.locator('#plugin-detail .bar [role="slider"]');
+  await expect.poll(async () => (await handle.boundingBox())?.x).toBeLessThan(1200);
+
+  // The address of the comparison goes with the place that is clicked above it.
+  const press = (name: RegExp) => app.page.getByRole('button', { name }).first().click();
+  await press(/^Source/);
+  await press(/^Compare forecasts/);
+  await app.page.locator('#plugin-multimodel.open').waitFor();
+  const linked = await readHash(app);
+  await app.page.mouse.click(500, 20);
+  await expect.poll(() => readHash(app)).not.toContain(linked.split('?')[0]);
+  expect(await readHash(app)).toContain('/multimodel/');
+  await app.close();
+});
+
 let phone: OpenedApp;
 let startTitle: string;
 beforeAll(async () => {
