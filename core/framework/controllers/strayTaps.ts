@@ -3,8 +3,8 @@ const doubleTapMs = 450;
 const doubleTapPx = 30;
 
 /**
- * Within one of them the second tap is always meant, such as for the next of some steps. A question counts for itself:
- * nobody answers it before they have read it.
+ * Within one of them the second tap is always meant, such as for the next of some steps. A question counts for itself, and so
+ * does what comes or goes with a tap, such as a failure with its "Retry": nobody answers what they have not read.
  */
 const panes = '[data-question], [id^="plugin-"], body > *';
 
