@@ -43,7 +43,7 @@ test.each([
 ])('dry mornings in %s are those whose hours the table shows as dry', (_, lat, lon, offset) => {
   const request = { lat, lon, product: 'ecmwf', now, days: 5, stepHours: 3, include: [] };
   const { ts, precipAmount } = (buildPointForecast(request) as { data: Record<string, number[]> }).data;
-  const isOfMorning = (hour: number) => hour > 6 && hour < 12 + 3;
+  const isOfMorning = (hour: number) => hour >= 6 + 1.5 && hour < 12 + 1.5;
   const mornings = ts!.flatMap((at, i) =>
     at > now - 3 * hourMs && isOfMorning((at / hourMs + offset) % 24) ? { at, rain: precipAmount![i]! } : [],
   );
@@ -54,6 +54,27 @@ test.each([
   const times = findAlertTimes({ lat, lon, model: 'ecmwf', conditions: [rainfall, asked] }, now);
   expect(times).toEqual(dry.map(({ at }) => at));
 });
+
+test.each([
+  ['London', 51.5, -0.12, 1],
+  ['Bern', 46.948, 7.447, 2],
+  ['Athens', 37.98, 23.73, 3],
+])(
+  'late in the evening in %s, all that an alert can ask for is of the days asked for',
+  (_, lat, lon, offset) => {
+    const late = { ...time, hours: [{ from: 21, to: 24 }], rangeDays: { from: 2, to: 3 } };
+    const anyRain = { type: 'rainfall', hours: 3, rangeMillimeters: { from: 0, to: 1000 } };
+    for (const [wanted, middle] of [
+      [[warm], 0],
+      [[anyRain], 1.5],
+      [[warm, anyRain], 1.5],
+    ] as const) {
+      const times = findAlertTimes({ lat, lon, conditions: [...wanted, late] }, now);
+      const days = times.map((ts) => new Date(ts + (offset - middle) * hourMs).getUTCDate());
+      expect(days).toEqual([11, 12]);
+    }
+  },
+);
 
 test.each([
   [[null]],

@@ -135,7 +135,7 @@ export function findAlertTimes(
     throw new RequestError(400, `Expected a range within ${longestDays} days, got ${from} to ${to}`);
   const stepMs = stepHours * hourMs;
   const first = Math.floor(today / stepMs) * stepMs - longestSumHours * hourMs;
-  const count = Math.ceil((to * 24 + longestSumHours) / stepHours);
+  const count = Math.ceil((to * 24 + longestSumHours) / stepHours) + 2;
   const run = findAlertRun(alert.model, now);
   const steps = Array.from({ length: count }, (_, i): Step => {
     const ts = first + i * stepMs;
@@ -149,17 +149,18 @@ export function findAlertTimes(
   const isAskedFor = (ts: number) => {
     const local = new Date(ts + findOffsetMinutes(zone, ts) * minuteMs);
     const hour = local.getUTCHours();
+    const day = (ts - today) / (24 * hourMs) + 1;
     return (
+      day >= from &&
+      day < to + 1 &&
       slots.some((slot) => hour >= slot.from && hour < slot.to) &&
       (!time?.days || time.days.includes(weekdays[local.getUTCDay()]!.toLowerCase()))
     );
   };
-  // What falls is told at the end of its hours, and counts for each of them.
-  const hoursBack = wanted.some(({ type }) => type === 'rainfall' || type === 'freshSnow') ? [1, 2, 3] : [0];
-  const isTimely = ({ ts }: Step) =>
-    ts >= now - stepMs &&
-    ts >= today + (from - 1) * 24 * hourMs &&
-    hoursBack.some((hours) => isAskedFor(ts - hours * hourMs));
+  // What falls is told at the end of its hours: their middle counts.
+  const isOfHours = wanted.some(({ type }) => type === 'rainfall' || type === 'freshSnow');
+  const middleMs = isOfHours ? stepMs / 2 : 0;
+  const isTimely = ({ ts }: Step) => ts >= now - stepMs && isAskedFor(ts - middleMs);
   const fits = steps.map(
     (step, i) => isTimely(step) && wanted.every((condition) => holds(condition, lat, lon, steps, i)),
   );
