@@ -22,6 +22,7 @@ function readAll(): RouteRecord[] {
     ...createRoute(isFound ? 'search' : 'drawn'),
     isMeasured: !fields.view,
     isPutAway: isFound,
+    userId: user.getUserId(),
     ...fields,
   };
   store.set('ownRoutes', addRoute(routes, route));
