@@ -140,7 +140,7 @@ export function getLinkedTime(): number | null {
 
 /**
  * Comes before each change of the map's time. Whoever has moved the time bar means the hour that the map names there, and the
- * present at the clock's own.
+ * present where it would name the same for that.
  */
 export function noteMove(timestamp: number): void {
   if (timestamp === store.get('timestamp') || timestamp === kept?.shown) return;
@@ -149,7 +149,7 @@ export function noteMove(timestamp: number): void {
   kept = { forecastTime: timestamp, shown: timestamp };
   // Another run may have what lies before this one.
   if (timestamp < first) return;
-  if (isClocksHour(timestamp)) kept.forecastTime = takePresent();
+  if (hour === nameHour(Date.now())) kept.forecastTime = takePresent();
   // None shows an hour of yesterday.
   else if (hour >= start) kept.forecastTime = hour;
 }

@@ -648,8 +648,8 @@ test('whoever brings the time back to the present sees it move on with the clock
   for (const [calendar, minutes] of [
     [hourly, -15],
     [hourly, 25],
-    [threeHourly, -25],
-    [threeHourly, 25],
+    [threeHourly, -80],
+    [threeHourly, 80],
   ] as const) {
     store.set('calendar', calendar);
     const now = Date.now();
@@ -667,14 +667,6 @@ test('whoever brings the time back to the present sees it move on with the clock
   passHours(1);
   await store.set('overlay', 'wind');
   expect(getForecastTime()).toBe(Date.now());
-
-  // The next step of three hours is none of the clock's, though nearest to it.
-  store.set('calendar', threeHourly);
-  passHours(1);
-  const next = step + 3 * tsHour;
-  store.set('timestamp', next);
-  expect(getChosenTime()).toBe(next);
-  passHours(-1);
 
   // An hour that was chosen before it came stays.
   store.set('calendar', hourly);
