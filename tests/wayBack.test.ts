@@ -136,7 +136,12 @@ test('on a phone every way out of a screen leads to the one before it, as it was
       return offsetLeft / offsetWidth;
     });
   await ask(page, 'detail', { lat: 46, lon: 9 });
-  await page.locator('#plugin-detail [data-column="12"]').first().click();
+  const column = page.locator('#plugin-detail.open [data-column="12"]').first();
+  // A click would bring it into view first, and may choose what stands in the middle meanwhile.
+  await column.evaluate((cell) => {
+    const { left, width } = cell.getBoundingClientRect();
+    cell.closest('.main-table__data-table')!.scrollLeft += left + width / 2 - innerWidth / 2;
+  });
   await expect.poll(readChosenTime).toBeGreaterThan(Date.now());
   await expect.poll(findMarked).toBe(12);
   const chosen = await readChosenTime();
