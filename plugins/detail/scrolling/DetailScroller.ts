@@ -66,11 +66,13 @@ export class DetailScroller extends Scrollable {
     this.rememberPlace();
     const { ts } = next.data.data;
     const { tdWidth } = next.data.options;
+    const isFirst = !detail.shown;
     detail.shown = next;
     await tick();
     if (this.leftEdge) {
       const { time, restPx } = this.leftEdge;
-      scrollEl.scrollLeft = nearestTimestampIndex(ts, time) * tdWidth + restPx;
+      const shownTime = (isFirst && next.params.timestamps?.[0]) || time;
+      scrollEl.scrollLeft = nearestTimestampIndex(ts, shownTime) * tdWidth + restPx;
     }
   }
 
