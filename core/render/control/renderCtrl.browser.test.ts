@@ -559,10 +559,10 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
   expect(store.get('timestamp')).toBe(past);
 
   await store.set('overlay', 'topoMap');
-  const now = Date.now();
-  store.set('timestamp', now);
+  const next = forecast.timestamps.at(-7)!;
+  store.set('timestamp', next);
   await store.set('overlay', 'temp');
-  expect(store.get('timestamp')).toBe(now);
+  expect(store.get('timestamp')).toBe(next);
 });
 
 test('what was chosen before the player of the radar holds again in the next forecast, whatever lies between', async () => {
