@@ -454,7 +454,10 @@ test.each([
     await failure.getByText('could not be loaded').waitFor();
     expect(await limits.count()).toBe(0);
     await setFaults(page, []);
-    await failure.getByRole('button').click();
+    // A phone's map that gets its last size just now has asked again by itself.
+    await failure
+      .getByRole('button')
+      .evaluateAll((buttons) => buttons.forEach((button) => (button as HTMLElement).click()));
     await limits.first().waitFor();
     expect(app.complaints.splice(0).filter((text) => !text.includes('airspaces/points'))).toEqual([]);
   },
